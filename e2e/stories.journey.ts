@@ -60,10 +60,18 @@ test('a story: written, changed with a photo, taken back, exported, sent to the 
   await press(page, '提交投稿')
   await page.getByText('请先阅读并同意投稿说明').waitFor()
   await page.getByRole('checkbox').click()
+  const calm = server.moods.loseAnswer({ path: '/site-submission' })
   await press(page, '提交投稿')
+  await page.getByText('网络不通，联网后再试。').waitFor()
+  // What has arrived carries the name that the writer wants to leave out by now.
+  await page.getByRole('switch', { name: '匿名' }).click()
+  calm()
+  await page.getByText('官网收到的是之前提交的内容，署名「老林在路上」。要改，先撤回再重新投稿。').waitFor()
+  await press(page, '知道了')
   await press(page, '撤回投稿')
   await press(page, '撤回')
   await press(page, '重新投稿')
+  await page.getByText('署名 Ranvik参与者').waitFor()
 })
 
 test('a failing network, another phone and the way back take nothing that was typed', async () => {

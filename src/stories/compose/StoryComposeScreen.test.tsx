@@ -4,8 +4,10 @@ import { afterEach, expect, test } from 'vitest'
 import { buildPhotoRecord } from '@/capture/photos/journeyPhoto'
 import { usePhotoStore } from '@/capture/photos/photoStore'
 import { askAgain } from '@/server/answers'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { router } from '../../../test/expoRouter'
 import { StoryComposeScreen } from './StoryComposeScreen'
 
 const { state, moods } = devServer()
@@ -36,6 +38,27 @@ test.each([
 
   fireEvent.click(write)
   await waitFor(() => expect(state.stories.list()).toHaveLength(1))
+})
+
+test.each([
+  ['the same', []],
+  ['another one', ['这篇故事可能是按第一次的要求写的。']],
+])('an order whose answer was lost, and then %s', async (second, told) => {
+  state.reset()
+  state.results.release('stage-yadan-1', 'final')
+  await signIn(LINYUAN)
+  render(<StoryComposeScreen eventId="event-yadan" stageId="stage-yadan-1" />)
+  const write = await screen.findByRole('button', { name: '开始写' })
+  const calm = moods.loseAnswer({ method: 'POST', path: '/stories' })
+  fireEvent.click(write)
+  await screen.findByText('网络不通，联网后再试。')
+  calm()
+  if (second === 'another one') fireEvent.click(screen.getByText('结尾感谢一起出发的伙伴'))
+  router.replace.mockClear()
+  fireEvent.click(write)
+  await waitFor(() => expect(router.replace).toHaveBeenCalled())
+  expect(useDialogStore.getState().queue.map(({ message }) => message)).toEqual(told)
+  expect(state.stories.list()).toHaveLength(1)
 })
 
 test('who waits for the results can write as soon as they are out', async () => {

@@ -2,8 +2,10 @@ import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
+import { mayBeOther } from '@/server/confirmed'
 import { ofTable } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { formStyles } from '@/ui/formKit'
@@ -128,6 +130,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
         }),
       (story) => {
         storyId.current = story.id
+        if (mayBeOther(story)) appAlert('已经开始写了', '这篇故事可能是按第一次的要求写的。')
       },
     )
   }

@@ -5,7 +5,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
-import { FIRST_FACTS } from '../compose/composeForm'
+import { STORY_ORDER } from '../../../test/storyOrder'
 import { StoryScreen } from './StoryScreen'
 import { createStory, deleteStory } from './storyApi'
 import type { Story } from './storyRecords'
@@ -22,15 +22,7 @@ beforeEach(async () => {
   state.stories.writingMs = 0
   state.results.release('stage-yadan-1', 'final')
   await signIn(LINYUAN)
-  story = await createStory(currentAccessToken() ?? '', {
-    eventId: 'event-yadan',
-    stageId: 'stage-yadan-1',
-    style: '纪实',
-    length: '中',
-    options: FIRST_FACTS,
-    requirements: '',
-    clientRequestId: 'r1',
-  })
+  story = await createStory(currentAccessToken() ?? '', STORY_ORDER)
 })
 afterEach(cleanup)
 

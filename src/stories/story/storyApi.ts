@@ -1,5 +1,5 @@
 import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
-import { confirmed, sentAgain } from '@/server/confirmed'
+import { confirmed, foundFor, sentAgain, sentFor } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { listOf } from '@/server/readers'
 import { type StoryBlock, serializeStoryBlocks } from './blocks/storyBlocks'
@@ -56,32 +56,28 @@ export interface StoryRequest {
   journeyPhotoIds?: string[]
 }
 
-export function createStory(token: string, request: StoryRequest): Promise<Story> {
+export async function createStory(token: string, request: StoryRequest): Promise<Story> {
+  const body = {
+    event_id: request.eventId ?? null,
+    explore_journey_id: request.exploreJourneyId ?? null,
+    stage_id: request.stageId,
+    style: request.style,
+    length: request.length,
+    options: {
+      include_result: request.options.includeResult,
+      include_rank: request.options.includeRank,
+      include_nodes: request.options.includeNodes,
+      include_penalty: request.options.includePenalty,
+    },
+    requirements: request.requirements.trim() || null,
+    client_request_id: request.clientRequestId,
+    journey_photo_ids: request.journeyPhotoIds ?? [],
+  }
   const create = () =>
-    fetchMobile('/stories', {
-      method: 'POST',
-      token,
-      fallback: '提交失败，请稍后再试。',
-      read: storyOf,
-      body: {
-        event_id: request.eventId ?? null,
-        explore_journey_id: request.exploreJourneyId ?? null,
-        stage_id: request.stageId,
-        style: request.style,
-        length: request.length,
-        options: {
-          include_result: request.options.includeResult,
-          include_rank: request.options.includeRank,
-          include_nodes: request.options.includeNodes,
-          include_penalty: request.options.includePenalty,
-        },
-        requirements: request.requirements.trim() || null,
-        client_request_id: request.clientRequestId,
-        journey_photo_ids: request.journeyPhotoIds ?? [],
-      },
-    })
-  // The server knows the request by its id, and gives the story that came of it.
-  return sentAgain(create)
+    fetchMobile('/stories', { method: 'POST', token, fallback: '提交失败，请稍后再试。', read: storyOf, body })
+  const making = { what: `story ${request.clientRequestId}`, content: body }
+  // The server knows the request by its id, and gives the story that came of it first.
+  return foundFor(making, await sentFor(making, () => sentAgain(create)))
 }
 
 export const fetchStories = (token: string, eventId: string | null = null): Promise<StorySummary[]> =>

@@ -6,6 +6,7 @@ import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { deleteFile, listFiles, writeText } from '../../../test/platform/files'
+import { STORY_ORDER } from '../../../test/storyOrder'
 import { storyPlainText, updateBlock } from './blocks/storyEditing'
 import { storiesWithKeptEdits } from './keptEdit'
 import { createStory, deleteStory, fetchStories, saveStory, uploadStoryPhoto } from './storyApi'
@@ -17,16 +18,6 @@ vi.mock('@/platform/pictures/jpeg', () => ({ encodeJpeg: async (place: string) =
 
 const { state, moods } = devServer()
 const user = () => ({ userId: signedInUserId() ?? '', accessToken: useAuthStore.getState().session?.accessToken ?? '' })
-
-const REQUEST = {
-  eventId: 'event-yadan',
-  stageId: 'stage-yadan-1',
-  style: '纪实',
-  length: '中',
-  options: { includeResult: true, includeRank: true, includeNodes: true, includePenalty: false },
-  requirements: ' ',
-  clientRequestId: 'r1',
-}
 
 async function openEditor() {
   const [story] = state.stories.list()
@@ -72,11 +63,11 @@ beforeEach(async () => {
   await signIn(LINYUAN)
   state.stories.writingMs = 0
   state.results.release('stage-yadan-1', 'final')
-  await createStory(user().accessToken, REQUEST)
+  await createStory(user().accessToken, STORY_ORDER)
 })
 
 test('the same request twice makes one story', async () => {
-  await createStory(user().accessToken, REQUEST)
+  await createStory(user().accessToken, STORY_ORDER)
   expect(await fetchStories(user().accessToken, 'event-yadan')).toHaveLength(1)
 })
 

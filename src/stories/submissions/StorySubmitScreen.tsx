@@ -1,9 +1,11 @@
 import { Text } from 'react-native'
 import { openLink } from '@/platform/otherApps/links'
+import { mayBeOther } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
 import { useForm } from '@/ui/form/useForm'
+import { useHeard } from '@/ui/form/useHeard'
 import { formStyles } from '@/ui/formKit'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -11,6 +13,7 @@ import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
+import { useTask } from '@/ui/useTask'
 import { StorySubmissionCard } from './StorySubmissionCard'
 import { SubmissionForm } from './SubmissionForm'
 import {
@@ -20,7 +23,12 @@ import {
   type SiteSubmissionForm,
   submissionFormError,
 } from './siteSubmission'
-import { fetchSiteSubmissionState, submitStoryToSite, withdrawSiteSubmission } from './siteSubmissionApi'
+import {
+  fetchSiteSubmissionState,
+  submissionMaking,
+  submitStoryToSite,
+  withdrawSiteSubmission,
+} from './siteSubmissionApi'
 import { useDefaultPenName } from './useDefaultPenName'
 
 const TITLE = '投稿到官网'
@@ -41,6 +49,7 @@ export const StorySubmitScreen = ({ id }: { id?: string }) => (
 )
 
 const SUBMIT_FAILED = '投稿没有成功，请稍后再试。'
+const WITHDRAWAL_FAILED = '撤回没有成功，请稍后再试。'
 
 function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const { accessToken } = user
@@ -50,25 +59,36 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
     '投稿信息加载失败，请稍后再试。',
   )
   const [state, tell] = useTold(loaded.data)
-  const { typed, type, busy, error, run, fail } = useForm<SiteSubmissionForm & { agreedTo: string | null }>(
-    `site submission ${storyId}`,
-    SUBMIT_FAILED,
-  )
+  const kept = useForm<SiteSubmissionForm & { agreedTo: string | null }>(`site submission ${storyId}`, SUBMIT_FAILED)
+  const { typed, type, busy, error, run, fail } = kept
+  const withdrawal = useTask(WITHDRAWAL_FAILED)
   const proposed = useDefaultPenName(user)
 
-  if (!state) return <NotLoaded {...loaded} title="没有加载出来" retryLabel="再试一次" />
-  const { submission } = state
+  const submission = state?.submission ?? null
   const isActive = isActiveSubmission(submission)
   // A user who agreed to other terms hasn't agreed to these.
-  const consent = typed.agreedTo === state.licenseVersion
+  const consent = state !== null && typed.agreedTo === state.licenseVersion
   const form = { ...EMPTY_SUBMISSION_FORM, penName: proposed, ...typed, consent }
+  const making = submissionMaking(storyId, form, state?.licenseVersion ?? '')
 
-  const send = (task: () => Promise<SiteSubmission>) => run(task, (sent) => tell({ ...state, submission: sent }))
+  const show = (latest: SiteSubmission) => state && tell({ ...state, submission: latest })
+
+  /** False where what was chosen hasn't arrived: the form has it again after a withdrawal. */
+  function submitted(sent: SiteSubmission): boolean {
+    show(sent)
+    if (!mayBeOther(sent)) return true
+    appAlert('这篇故事已经投过稿了', `官网收到的是之前提交的内容，署名「${sent.author}」。要改，先撤回再重新投稿。`)
+    return false
+  }
+
+  useHeard(kept, making, isActive ? submission : null, submitted)
+
+  if (!state) return <NotLoaded {...loaded} title="没有加载出来" retryLabel="再试一次" />
 
   function submit() {
     const problem = submissionFormError(form)
     if (problem) fail(problem)
-    else void send(() => submitStoryToSite(accessToken, storyId, form, state?.licenseVersion ?? ''))
+    else void run(() => submitStoryToSite(accessToken, storyId, making), submitted)
   }
 
   const withdraw = ({ id, status }: SiteSubmission) =>
@@ -82,7 +102,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
         {
           text: '撤回',
           style: 'destructive',
-          onPress: () => void send(() => withdrawSiteSubmission(accessToken, id)),
+          onPress: () => void withdrawal.run(() => withdrawSiteSubmission(accessToken, id), show),
         },
       ],
     )
@@ -104,9 +124,9 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
           ) : null}
           {isActive ? (
             <SecondaryButton
-              label={busy ? '正在撤回…' : '撤回投稿'}
+              label={withdrawal.busy ? '正在撤回…' : '撤回投稿'}
               icon="arrow-undo-outline"
-              disabled={busy}
+              disabled={withdrawal.busy}
               onPress={() => withdraw(submission)}
             />
           ) : null}
@@ -117,7 +137,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
           <Text style={formStyles.muted}>
             官网上是投稿那一刻的内容。之后在 App 里改了故事，官网不会跟着变；想更新，先撤回再重新投稿。
           </Text>
-          <FormError text={error} />
+          <FormError text={withdrawal.error} />
         </>
       ) : state.allowed ? (
         <SubmissionForm

@@ -1,4 +1,4 @@
-import { confirmed } from '@/server/confirmed'
+import { confirmed, confirmedMaking, type Making } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import {
   buildSubmissionPayload,
@@ -19,18 +19,19 @@ const pathOf = (storyId: string) => `/stories/${encodeURIComponent(storyId)}/sit
 export const fetchSiteSubmissionState = (token: string, storyId: string): Promise<SiteSubmissionState> =>
   fetchMobile(pathOf(storyId), { token, fallback: '投稿信息加载失败，请稍后再试。', read: parseSiteSubmissionState })
 
-export const submitStoryToSite = (
-  token: string,
-  storyId: string,
-  form: SiteSubmissionForm,
-  licenseVersion: string,
-): Promise<SiteSubmission> =>
-  confirmed(
+export const submissionMaking = (storyId: string, form: SiteSubmissionForm, licenseVersion: string): Making => ({
+  what: `site submission ${storyId}`,
+  content: buildSubmissionPayload(form, licenseVersion),
+})
+
+export const submitStoryToSite = (token: string, storyId: string, making: Making): Promise<SiteSubmission> =>
+  confirmedMaking(
+    making,
     () =>
       fetchMobile(pathOf(storyId), {
         method: 'POST',
         token,
-        body: buildSubmissionPayload(form, licenseVersion),
+        body: making.content,
         timeoutMs: SUBMIT_TIMEOUT_MS,
         fallback: '投稿没有成功，请稍后再试。',
         read: parseSiteSubmission,
