@@ -1,4 +1,5 @@
 import type { ExpoConfig } from 'expo/config'
+import { version } from './package.json'
 
 // The build's settings. Those of a deployment come from the environment, see the README; none of them is secret.
 // `EXPO_PUBLIC_DEVELOPMENT=1` makes a development build, which needs none and may talk to a local server.
@@ -52,7 +53,7 @@ const LOCATION_TEXTS = {
 const config: ExpoConfig = {
   name: 'Ranvik',
   slug: 'ranvik-mobile',
-  version: '1.18.0',
+  version,
   scheme: 'ranvik',
   orientation: 'default',
   userInterfaceStyle: 'automatic',

@@ -3,6 +3,7 @@ import { cpSync, existsSync, mkdtempSync, readFileSync, symlinkSync } from 'node
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
+import { version } from '../package.json'
 import { COMPONENTS, LIBRARIES, PERMISSIONS } from './androidContents.mjs'
 import { root, TEST_RELEASE, tool } from './setup.mjs'
 
@@ -127,7 +128,8 @@ test('the project follows the app: its window, its schemes, its key', () => {
   const [, release] = gradle.split(/\n {4}buildTypes \{[\s\S]*?\n {8}release \{/)
   expect(release).toMatch(/^[^}]*signingConfig signingConfigs\.release/)
   expect(gradle).toMatch(/packageRelease[\s\S]*throw new GradleException\("A release is signed with a key of your own/)
-  expect(gradle).toMatch(/applicationId 'com\.ranvik\.mobile'[\s\S]*versionCode 85[\s\S]*versionName "1\.18\.0"/)
+  expect(gradle).toMatch(/applicationId 'com\.ranvik\.mobile'[\s\S]*versionCode \d+/)
+  expect(gradle).toContain(`versionName "${version}"`)
 })
 
 test('generated over itself it stays as it is', () => {

@@ -154,6 +154,7 @@ const BUILT_FROM = [
   'public',
   'plugins',
   'app.config.ts',
+  'package.json',
   'metro.config.js',
   'package-lock.json',
   'tsconfig.json',

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { version } from '../../package.json'
 import { devServer } from '../../test/devServer'
 import { failing } from '../../test/platform/secureStore'
 import { loginWithIdentity } from './authApi'
@@ -27,7 +28,7 @@ test('a device that cannot read its asset number sends no report that would unbi
 test('the platform sees which of its devices this is', async () => {
   await setAssetNo('rv-t-0101')
   await reportThisDevice(accessToken)
-  expect(server.state.devices.report(deviceId)).toMatchObject({ app_version: '1.18.0', asset_no: 'RV-T-0101' })
+  expect(server.state.devices.report(deviceId)).toMatchObject({ app_version: version, asset_no: 'RV-T-0101' })
   const options = await fetchDeviceAssetOptions({ accessToken, deviceId })
   expect(options[0]).toEqual({
     assetNo: 'RV-T-0101',

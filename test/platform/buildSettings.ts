@@ -1,9 +1,10 @@
 // A development build that talks to the local server of its test file, see test/devServer.ts.
 
+import { version } from '../../package.json'
 import { devServer } from '../devServer'
 
 export const buildSettings = {
-  versionName: '1.18.0',
+  versionName: version,
   androidVersionCode: 85,
   packageId: 'com.ranvik.mobile',
   extra: {
