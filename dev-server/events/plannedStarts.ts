@@ -1,6 +1,7 @@
 import type { Accounts } from '../accounts/accounts'
 import type { Registrations } from '../registration/registrations'
 import type { StoredPoint } from '../tracks/tracks'
+import type { Box } from './boxes'
 import { type DemoEvent, MINUTE_MS } from './catalogue'
 import { boxesOf } from './roadbooks'
 import { metresBetween } from './route'
@@ -14,6 +15,8 @@ interface Crews {
 const GAP_MS = 2 * MINUTE_MS
 /** So near a car stands at the start, however its receiver trembles. */
 const AT_START_M = 20
+/** Who has been so near the second box is on the way. */
+const AT_SECOND_BOX_M = 100
 
 /** From 1, in the order in which the server knows the drivers. */
 export function orderOf({ accounts, registrations }: Crews, userId: string, event: DemoEvent): number {
@@ -44,7 +47,8 @@ const asOf = (event: DemoEvent, time: number): DemoEvent =>
 
 /**
  * A driver who waited for the planned time at the start is timed from then on, by the schedule as it stood then.
- * For everybody else it is the moment in which they drove off.
+ * For everybody else it is the moment in which they drove off: the last one, since who hears that the start is put off
+ * may leave it for a while.
  */
 export function startOfDrive(
   crews: Crews,
@@ -52,11 +56,14 @@ export function startOfDrive(
   event: DemoEvent,
   points: StoredPoint[],
 ): DriveStart | null {
-  const start = boxesOf(event.id, stageId)[0]?.point ?? [0, 0]
-  const isAtStart = ({ lat, lng }: StoredPoint) => metresBetween([lat, lng], start) <= AT_START_M
-  const arrival = points.findIndex(isAtStart)
-  const away = points.findIndex((point, index) => index > arrival && !isAtStart(point))
-  const left = (points[away - 1] ?? points[0])?.device_time
+  const [first, second] = boxesOf(event.id, stageId)
+  const isNear = ({ lat, lng }: StoredPoint, box: Box | undefined, metres: number) =>
+    box !== undefined && metresBetween([lat, lng], box.point) <= metres
+  const onTheWay = points.findIndex((point) => isNear(point, second, AT_SECOND_BOX_M))
+  const before = onTheWay < 0 ? points : points.slice(0, onTheWay)
+  const last = before.findLastIndex((point) => isNear(point, first, AT_START_M))
+  const arrival = before.findLastIndex((point, index) => index < last && !isNear(point, first, AT_START_M)) + 1
+  const left = (points[last] ?? points[0])?.device_time
   if (left === undefined) return null
   const then = asOf(event, left)
   const stage = stagesOf(then).find(({ id }) => id === stageId)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ROUTES } from './catalogue'
 import { journeyRecord } from './journeyRecord'
-import { Journeys } from './journeys'
+import { Journeys, progressOn } from './journeys'
 
 test('a trip has a rank once a place was checked in', () => {
   const [route] = ROUTES
@@ -17,4 +17,20 @@ test('a trip has a rank once a place was checked in', () => {
   const checkin = { client_checkin_id: 'checkin-1', point_key, checkin_at: startedAt, lat, lng, accuracy_m: 5 }
   journey.checkins.set('checkin-1', { ...checkin, source: 'auto', media_client_ids: [] })
   expect(journeyRecord(journey)).toMatchObject({ rank: 7, rank_total: 214, board: { checkin_count: 1 } })
+})
+
+test('only who went all the way has finished a route', () => {
+  const journeys = new Journeys()
+  const begin = (clientId: string) => {
+    const asked = { clientId, routeId: 'dunes', uploadScope: 'full' as const, startedAt: '2026-07-20T08:00:00Z' }
+    return journeys.start('user-linyuan', asked)
+  }
+  const progress = () => progressOn('dunes', journeys.of('user-linyuan'))
+  const finish = { ended_at: '2026-07-20T09:00:00Z', reason: null }
+  begin('trip-1').finish = { ...finish, early: true }
+  expect(progress()).toBeNull()
+  const second = begin('trip-2')
+  expect(progress()).toBe('in_progress')
+  second.finish = { ...finish, early: false }
+  expect(progress()).toBe('finished')
 })

@@ -101,6 +101,13 @@ export class Journeys {
   }
 }
 
+/** How far a user has come on a route. Who gave up has not been all the way, and begins anew. */
+export function progressOn(routeId: string, own: Journey[]): 'finished' | 'in_progress' | null {
+  const trips = own.filter((journey) => journey.routeId === routeId)
+  if (trips.some(({ finish }) => finish && !finish.early)) return 'finished'
+  return trips.some(({ finish }) => !finish) ? 'in_progress' : null
+}
+
 export function routeOfJourney({ routeId }: Pick<Journey, 'routeId'>): DemoRoute {
   const route = ROUTES.find(({ id }) => id === routeId)
   if (!route) throw new Refusal(404, '路线不存在。')

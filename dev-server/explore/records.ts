@@ -12,7 +12,7 @@ import {
   type RoutePlace,
   turnsOf,
 } from './catalogue'
-import type { Journey } from './journeys'
+import { type Journey, progressOn } from './journeys'
 import { pictureUrl, SCENE_NAMES } from './pictures'
 import { symbolRecord } from './symbols'
 
@@ -78,25 +78,21 @@ export const activityDetail = (
   via_places:
     routesOf(activity).length > 0 && activity.scope === 'multi_city' ? ['嘉峪关', '玉门', '瓜州', '敦煌'] : [],
   registration: exploreRegistration(state, activity, user),
-  routes: routesOf(activity).map((route) => {
-    const own = journeys.filter(({ routeId }) => routeId === route.id)
-    const isDone = own.some(({ finish }) => finish)
-    return {
-      id: route.id,
-      name: route.name,
-      tagline: route.tagline,
-      distance_m: route.lengthM,
-      estimated_duration_minutes: route.minutes,
-      transport_mode_label: MODES[route.mode],
-      difficulty_label: route.difficulty,
-      checkin_count: checkins([route]),
-      cover_thumb_url: pictureUrl(origin, activity.cover, route.id.length, 'small'),
-      start_date: null,
-      end_date: null,
-      contributed: route.contributor !== undefined,
-      my_progress: isDone ? 'finished' : own.length > 0 ? 'in_progress' : null,
-    }
-  }),
+  routes: routesOf(activity).map((route) => ({
+    id: route.id,
+    name: route.name,
+    tagline: route.tagline,
+    distance_m: route.lengthM,
+    estimated_duration_minutes: route.minutes,
+    transport_mode_label: MODES[route.mode],
+    difficulty_label: route.difficulty,
+    checkin_count: checkins([route]),
+    cover_thumb_url: pictureUrl(origin, activity.cover, route.id.length, 'small'),
+    start_date: null,
+    end_date: null,
+    contributed: route.contributor !== undefined,
+    my_progress: progressOn(route.id, journeys),
+  })),
 })
 
 /** What can be read about a place, on a route's page and on the way. */

@@ -1,4 +1,5 @@
 import { ACTIVITIES, type DemoActivity, endOf, hasEnded, isoIn } from '../explore/catalogue'
+import { progressOn } from '../explore/journeys'
 import { pictureUrl } from '../explore/pictures'
 import { routesOf } from '../explore/records'
 import { Refusal } from '../wire/answers'
@@ -71,7 +72,6 @@ export const exploreRegistrationRoutes = [
     activities: ACTIVITIES.filter(({ members }) => members.includes(user.id)).map((activity) => {
       const routes = routesOf(activity)
       const own = state.journeys.of(user.id)
-      const isFinished = (id: string) => own.some(({ routeId, finish }) => routeId === id && finish)
       const running = routes.find(({ id }) => own.some(({ routeId, finish }) => routeId === id && !finish))
       return {
         activity_id: activity.id,
@@ -83,7 +83,7 @@ export const exploreRegistrationRoutes = [
         end_time: endOf(activity),
         results_published: false,
         route_count: routes.length,
-        routes_finished: routes.filter(({ id }) => isFinished(id)).length,
+        routes_finished: routes.filter(({ id }) => progressOn(id, own) === 'finished').length,
         in_progress_route_id: running?.id ?? null,
         in_progress_route_name: running?.name ?? null,
       }

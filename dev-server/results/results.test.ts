@@ -145,6 +145,7 @@ const boxes = boxesOf('event-yadan', STAGE)
 const driveOf = (from: number, { arrives = 0, leaves }: { arrives?: number; leaves: number }): StoredPoint[] =>
   [
     ...Array.from({ length: leaves - arrives + 1 }, (_, index) => ({ box: 0, minute: arrives + index })),
+    { box: 1, minute: leaves + 1 },
     { box: 20, minute: leaves + 8 },
     { box: boxes.length - 1, minute: leaves + 16 },
   ].map(({ box, minute }, index) => {
@@ -163,6 +164,30 @@ test.each([
   const event = state.events.get('event-yadan')
   const start = event && startOfDrive(state, { userId: 'user-linyuan', stageId: STAGE }, event, driveOf(from, car))
   expect(start).toEqual({ at: from + minute * MINUTE_MS, isPlanned: minute === 5 })
+})
+
+test('who gives up and goes back to the start has left it once', () => {
+  const from = Date.now()
+  const [atStart] = driveOf(from, { leaves: 0 })
+  const points = driveOf(from, { leaves: 3 }).slice(0, -1)
+  const back = atStart ? [{ ...atStart, device_time: from + 30 * MINUTE_MS }] : []
+  const event = state.events.get('event-yadan')
+  const start = event && startOfDrive(state, { userId: 'user-linyuan', stageId: STAGE }, event, [...points, ...back])
+  expect(start?.at).toBe(from + 3 * MINUTE_MS)
+})
+
+test.each([
+  ['is back before it', { arrives: 40, leaves: 50 }, 45],
+  ['comes back too late', { arrives: 47, leaves: 50 }, 50],
+])('a start that is put off, for a car that leaves meanwhile and %s', (_, car, minute) => {
+  const from = Date.now() + MINUTE_MS
+  state.events.moveStart(STAGE, from + 45 * MINUTE_MS)
+  const event = state.events.get('event-yadan')
+  const [atStart] = driveOf(from, { leaves: 1 })
+  const elsewhere = atStart && { ...atStart, device_time: from + 10 * MINUTE_MS, lat: atStart.lat - 0.01 }
+  const points = [atStart, elsewhere, ...driveOf(from, car)].filter((point) => point !== undefined)
+  const start = event && startOfDrive(state, { userId: 'user-linyuan', stageId: STAGE }, event, points)
+  expect(start).toEqual({ at: from + minute * MINUTE_MS, isPlanned: minute === 45 })
 })
 
 test('the first drive of the demo lasts as long as it lasted, whatever becomes of the schedule after it', async () => {
