@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { askAgain } from '@/server/answers'
 import { currentAccessToken } from '@/session/signedInUser'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
@@ -26,12 +27,16 @@ beforeEach(async () => {
 })
 afterEach(cleanup)
 
-test('a story that was read here and deleted elsewhere is not there any more', async () => {
+test.each([
+  ['while it is open', false],
+  ['before it is opened again', true],
+])('a story that was read here and is deleted elsewhere %s is not there any more', async (_, isLeft) => {
   const { unmount } = render(<StoryScreen id={story.id} />)
   await screen.findByRole('button', { name: '编辑' })
-  unmount()
+  if (isLeft) unmount()
   await deleteStory(currentAccessToken() ?? '', story.id)
-  render(<StoryScreen id={story.id} />)
+  if (isLeft) render(<StoryScreen id={story.id} />)
+  else await act(askAgain)
   await screen.findByText('打不开')
   expect(screen.queryByRole('button', { name: '编辑' })).toBeNull()
 })

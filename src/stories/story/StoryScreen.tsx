@@ -180,9 +180,8 @@ function Content({ loaded, isDeleting, onDropLost, ...article }: ContentProps) {
   if (lost) {
     return <DeletedStory blocks={lost} onCopy={(text) => void state.copy(text, '全文已复制。')} onDrop={onDropLost} />
   }
-  // The editor may still hold it from an earlier opening.
-  const wasDeleted = state.isGone && !loaded.data
-  if (!story || wasDeleted) return <NotLoaded {...loaded} title="打不开" />
+  // The editor still holds a story that was deleted elsewhere.
+  if (!story || state.isGone) return <NotLoaded {...loaded} title="打不开" />
   if (isBeingWritten(story)) return <StoryProgress openedAt={openedAt} />
   if (story.status === 'ready') return <StoryArticle story={story} {...article} />
   return (
