@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { askAgain } from '@/server/answers'
 import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
@@ -128,6 +129,24 @@ describe('the page', () => {
     await press('骑行')
     expect(screen.queryByText('标签已下架')).toBeNull()
     expect(router.back).not.toHaveBeenCalled()
+  })
+
+  it('leaves what another device has changed, also of the rest: the switch until it is moved, the choices until one is', async () => {
+    await signIn(LINYUAN)
+    render(<PreferencesScreen onboarding={false} />)
+    expect([await isOn('越野'), await isOn('沙漠')]).toEqual([true, true])
+    state.growth.change('user-linyuan', { personalization: false, duration: 'half_day' })
+    await act(askAgain)
+    await press('森林')
+    state.growth.change('user-linyuan', { tags: [] })
+    await act(askAgain)
+    await press('保存')
+    await waitFor(() => expect(router.back).toHaveBeenCalledOnce())
+    expect(stored('user-linyuan')).toMatchObject({
+      personalization: false,
+      duration: 'half_day',
+      tags: ['terrain_desert', 'terrain_plateau', 'purpose_challenge', 'with_club', 'terrain_forest'],
+    })
   })
 
   it('loses nothing that it could not load', async () => {

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
+import { askOnce } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useLoaded, useQuestion } from '@/ui/loading/useLoaded'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { fetchPreferences, fetchTagOptions } from '../growth/growthApi'
-import { useGrowthStore, useMyPreferences } from '../growth/growthStore'
+import { preferencesOf, useGrowthStore, useMyPreferences } from '../growth/growthStore'
 import {
   buildPreferencesPayload,
   draftFromPreferences,
@@ -34,6 +35,8 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
   const loaded = useTagOptions(user)
   const options = loaded.data
   const { notice, setNotice } = useNotice()
+  // The user's other device may change them meanwhile.
+  useQuestion({ ...preferencesOf(user), everyMs: undefined }, '')
   const stored = useMyPreferences(userId)
   const saved = {
     draft: draftFromPreferences(stored),
@@ -89,12 +92,12 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
 }
 
 /** The choices appear together with what was chosen before, so that nobody starts on an empty page. */
-const useTagOptions = ({ userId, accessToken }: SignedInUser) =>
+const useTagOptions = (user: SignedInUser) =>
   useLoaded(
     'tag-options',
     async () => {
-      const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken })
-      const [options] = await Promise.all([fetchTagOptions(accessToken), preferences])
+      const preferences = askOnce(preferencesOf(user)).catch(() => null)
+      const [options] = await Promise.all([fetchTagOptions(user.accessToken), preferences])
       return options
     },
     '标签加载失败，请稍后再试。',
