@@ -67,11 +67,17 @@ function pitchError({ tagline, highlights, description, notice }: RouteDraft): s
   return Math.max(lengthOf(description), lengthOf(notice)) > TEXT_MAX ? `介绍和注意事项各 ${TEXT_MAX} 字以内。` : null
 }
 
+function photosError({ photos, photosOwned }: RouteDraft): string | null {
+  // Another device may have added some.
+  if (photos.length > MAX_PHOTOS) return `最多 ${MAX_PHOTOS} 张照片，请删掉几张。`
+  return photos.length > 0 && !photosOwned ? '勾选「这些照片是我拍的」。' : null
+}
+
 const CHECKS: ((draft: RouteDraft) => string | null)[] = [
   lineError,
   basicsError,
   pitchError,
-  ({ photos, photosOwned }) => (photos.length > 0 && !photosOwned ? '勾选「这些照片是我拍的」。' : null),
+  photosError,
   ({ authorName, agreed }) => validateAuthorName(authorName) ?? (agreed ? null : '请先勾选《路线贡献说明》。'),
 ]
 

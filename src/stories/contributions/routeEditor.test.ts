@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { lostByReload } from '@/platform/withoutReload'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { at, deleteFile, listFiles } from '../../../test/platform/files'
@@ -66,6 +67,7 @@ beforeEach(async () => {
   state.reset()
   moods.calm()
   secrets.clear()
+  useDialogStore.setState({ queue: [] })
   useContributeStore.setState(useContributeStore.getInitialState(), true)
   for (const name of await listFiles('')) await deleteFile(name)
   await signIn(SUHE)
@@ -163,6 +165,70 @@ test('sent back with remarks, changed, sent again; the stored draft of another r
       .getState()
       .open(),
   ).rejects.toThrow('已经审完')
+})
+
+const photo = (key: string) => ({ key, thumbKey: key, width: 4, height: 3 })
+/** A route of two photos that the reviewer has sent back, open on the phone and on the tablet. */
+async function openTwice() {
+  const first = await openEditor()
+  first.getState().change({ ...WHOLE, photos: [photo('1'), photo('2')], photosOwned: true })
+  await first.getState().submit()
+  const id = offered()[0]?.id ?? ''
+  state.contributions.decide(id, 'needs_info')
+  const devices = [await openEditor(id), await openEditor(id)] as const
+  for (const device of devices) device.getState().change({ agreed: true })
+  return devices
+}
+const held = () => offered()[0]?.route
+const keys = () => held()?.photos.map(({ key }) => key)
+const question = () => useDialogStore.getState().queue[0]
+const answer = (text: string) => {
+  const { queue, close } = useDialogStore.getState()
+  close()
+  queue[0]?.buttons?.find((button) => button.text === text)?.onPress?.()
+}
+
+test('what the tablet has changed of a route under review stays when the phone sends something else', async () => {
+  const [phone, tablet] = await openTwice()
+  tablet.getState().change({ description: '停车在南门外。', photos: [photo('2'), photo('3')] })
+  expect(await submit(tablet)).toBe('sent')
+  phone.getState().change({ tagline: '再晚点更好', photos: [photo('1'), photo('2'), photo('4')] })
+  expect(await submit(phone)).toBe('sent')
+  expect(held()).toMatchObject({ description: '停车在南门外。', tagline: '再晚点更好' })
+  expect(keys()).toEqual(['2', '3', '4'])
+})
+
+test.each([
+  ['留下我现在写的', '这里写的', 'sent'],
+  ['改用另一台设备的', '那边写的', 'sent'],
+  ['继续编辑', '那边写的', null],
+])('of a text that both have changed the user keeps one: %s', async (choice, text, end) => {
+  const [phone, tablet] = await openTwice()
+  tablet.getState().change({ notice: '那边写的' })
+  await tablet.getState().submit()
+  phone.getState().change({ notice: '这里写的', tagline: '再晚点更好' })
+  expect(await submit(phone)).toBeNull()
+  expect(question()).toMatchObject({ title: '这条投稿在别处也改过', message: expect.stringContaining('「注意事项」') })
+  answer(choice)
+  await vi.waitFor(() => expect(phone.getState()).toMatchObject({ busy: null, end }))
+  expect(held()).toMatchObject({ notice: text, tagline: end ? '再晚点更好' : WHOLE.tagline })
+  expect(phone.getState().draft?.tagline).toBe('再晚点更好')
+})
+
+test('a route under review whose answer was lost asks nothing, and ends as it was written last', async () => {
+  const [phone] = await openTwice()
+  phone.getState().change({ notice: '大风天不要去', photos: [photo('1'), photo('2'), photo('3')] })
+  const calm = moods.loseAnswer({ method: 'PUT' })
+  expect(await submit(phone)).toBeNull()
+  expect(held()?.notice).toBe('大风天不要去')
+  phone.getState().change({ notice: '', photos: [photo('1'), photo('2')] })
+  calm()
+  const isDown = moods.refuse(503, { method: 'GET' })
+  expect(await submit(phone)).toBeNull()
+  expect([held()?.notice, phone.getState().draft?.notice]).toEqual(['大风天不要去', ''])
+  isDown()
+  expect(await submit(phone)).toBe('sent')
+  expect([question(), held()?.notice, keys()]).toEqual([undefined, '', ['1', '2']])
 })
 
 test('a draft that lacks something leads to the step', async () => {

@@ -8,15 +8,17 @@ import { untilSaved } from '@/platform/storage/unsaved'
 import { keepsInMemory } from '@/platform/withoutReload'
 import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
-import { whenMade } from '@/server/confirmed'
+import { sentAgain, whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
-import { hasSessionEnded } from '@/session/signedInUser'
+import { hasSessionEnded, hasSignedOut } from '@/session/signedInUser'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { firstInvalidStep, MAX_PHOTOS, STEPS, stepError } from './draftChecks'
 import { draftPhotoFolder, readDraft, writeDraft } from './draftFile'
+import { type ChangesHere, mergedRoute } from './mergedRoute'
 import { isUnderReview } from './reviewState'
 import { draftHasContent, emptyDraft, type RouteDraft, type RouteDraftPhoto } from './routeDraft'
 import { draftFromDetail } from './routeSubmission'
-import { fetchSubmission, uploadSubmissionPhoto, withdrawSubmission } from './submissionApi'
+import { fetchSubmission, submitDraft, uploadSubmissionPhoto, withdrawSubmission } from './submissionApi'
 import { submitContribution } from './submitContribution'
 
 export interface RouteEditor {
@@ -82,6 +84,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
   /** Something of this draft is stored on the phone. */
   let isStored = false
   let isOver = false
+  const changes: ChangesHere = { before: emptyDraft(), fields: new Set(), tries: [] }
   let isAuthorTyped = false
   let stopLooking = () => {}
 
@@ -100,6 +103,54 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       }
       if (detail.status === 'needs_info') set({ reviewNote: detail.reviewNote })
       return draftFromDetail(detail, now())
+    }
+
+    /** Leads to the first step that lacks something, and says what. */
+    function findLack(draft: RouteDraft): string | null {
+      const invalid = firstInvalidStep(draft)
+      if (invalid) get().goTo(invalid.step)
+      return invalid?.message ?? null
+    }
+
+    /** The route may have been changed on another device since it was opened here. */
+    async function submitOver(id: string): Promise<void> {
+      const latest = await loadSubmission(id)
+      const { draft } = get()
+      if (!draft) return
+      const { route, disputed } = mergedRoute(draft, latest, changes)
+      if (disputed.length > 0) {
+        askWhoseStays(latest, disputed)
+        throw new Error('还没有提交：这条投稿在别处也改过。')
+      }
+      changes.before = latest
+      set({ draft: route })
+      const lack = findLack(route)
+      if (lack) throw new Error(lack)
+      changes.tries.push(route)
+      await sentAgain(() => submitDraft(accessToken, route))
+    }
+
+    function askWhoseStays(latest: RouteDraft, disputed: ReturnType<typeof mergedRoute>['disputed']): void {
+      if (hasSignedOut(userId) || get().end) return
+      const names = disputed.map(([name]) => `「${name}」`).join('')
+      appAlert('这条投稿在别处也改过', `你编辑的时候，另一台设备也改了${names}。只能留下一份。`, [
+        {
+          text: '留下我现在写的',
+          onPress: () => {
+            changes.before = latest
+            void get().submit()
+          },
+        },
+        {
+          text: '改用另一台设备的',
+          style: 'destructive',
+          onPress: () => {
+            for (const field of disputed.flatMap(([, ...fields]) => fields)) changes.fields.delete(field)
+            void get().submit()
+          },
+        },
+        { text: '继续编辑', style: 'cancel' },
+      ])
     }
 
     async function write(): Promise<void> {
@@ -174,6 +225,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         const known = get().draft
         if (known) get().goTo(0)
         const draft = known ?? (await (submissionId ? loadSubmission(submissionId) : loadStored()))
+        if (!known) changes.before = draft
         set({ draft })
         return draft
       },
@@ -183,6 +235,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         if (!draft) return
         stopLooking()
         if (fields.line) lineNumber += 1
+        for (const field of Object.keys(fields)) changes.fields.add(field as keyof RouteDraft)
         if (fields.authorName !== undefined) isAuthorTyped = true
         set({ draft: { ...draft, ...fields, updatedAt: now() }, error: null, isChanged: true })
         saving.soon(get().keep)
@@ -234,19 +287,17 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       },
 
       submit: async () => {
-        const { draft, goTo } = get()
+        const { draft } = get()
         if (!draft) return
-        const invalid = firstInvalidStep(draft)
-        if (invalid) {
-          goTo(invalid.step)
-          set({ error: invalid.message })
-          return
-        }
+        const lack = findLack(draft)
+        if (lack) return set({ error: lack })
         const send = () =>
-          submitContribution(accessToken, draft, async (sent) => {
-            get().change({ sent })
-            await write().catch(() => {})
-          })
+          submissionId
+            ? submitOver(submissionId)
+            : submitContribution(accessToken, draft, async (sent) => {
+                get().change({ sent })
+                await write().catch(() => {})
+              })
         await run('submit', '提交没有成功，请稍后再试。', send, () => end('sent'))
       },
 

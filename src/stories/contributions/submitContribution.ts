@@ -12,7 +12,7 @@ const arrivedFrom = ({ names, knownIds }: NonNullable<RouteDraft['sent']>, items
   )
 
 /**
- * Sends a draft so that one contribution comes of it, however often the answer is lost. `remember` keeps what tells a
+ * Sends a new draft so that one contribution comes of it, however often the answer is lost. `remember` keeps what tells a
  * later try that it arrived, and has to be done before it leaves.
  */
 export async function submitContribution(
@@ -20,10 +20,6 @@ export async function submitContribution(
   draft: RouteDraft,
   remember: (sent: RouteDraft['sent']) => Promise<void>,
 ): Promise<void> {
-  if (draft.submissionId) {
-    await sentAgain(() => submitDraft(accessToken, draft))
-    return
-  }
   const { items } = await fetchMySubmissions(accessToken)
   const arrived = draft.sent && arrivedFrom(draft.sent, items)
   if (arrived) {
