@@ -22,6 +22,20 @@ test('a drive without network is on the server when the data page says so, and n
   expect(server.state.tracks.list()[0]?.points.length).toBeGreaterThan(2)
 })
 
+test('a browser’s own back button closes what lies on the page, and stays there', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page)
+  const address = page.url()
+  await page.getByRole('button', { name: /^反馈问题/ }).click()
+  const text = page.getByRole('textbox', { name: '描述' })
+  await text.fill('字太小了')
+  await page.goBack()
+  await text.waitFor({ state: 'detached' })
+  expect(page.url()).toBe(address)
+  await page.goBack()
+  await page.getByText('近期可报名').waitFor()
+})
+
 test('feedback is answered, and a new version is offered in between', async () => {
   server.state.versions.offer('remind')
   const page = await openApp(await newPhone())

@@ -2,7 +2,6 @@ import { useIsFocused, usePathname } from 'expo-router'
 import { useNavigation, usePreventRemove } from 'expo-router/react-navigation'
 import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { holdBrowserBack } from '@/platform/screen/backKey'
-import { useDialogStore } from './dialogs/dialogs'
 
 /**
  * Holds every way out of a page, the back key included. `ask` puts the question, and gets what goes on with the way out.
@@ -17,12 +16,9 @@ export function useLeaveGuard(isHeld: boolean, ask: (leave: () => void) => void)
 
   const isInFront = useIsFocused()
   const path = usePathname()
-  const askOnce = useEffectEvent((go: () => void) => {
-    // When somebody presses again, the question is there already.
-    if (useDialogStore.getState().queue.length === 0) ask(() => leave(go))
-  })
+  const askFirst = useEffectEvent((go: () => void) => ask(() => leave(go)))
   useEffect(
-    () => (isClosed && isInFront ? holdBrowserBack(path, (go) => askOnce(go)) : undefined),
+    () => (isClosed && isInFront ? holdBrowserBack(path, (go) => askFirst(go)) : undefined),
     [isClosed, isInFront, path],
   )
   // In an effect: only after this drawing the page is free to go.

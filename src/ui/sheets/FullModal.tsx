@@ -1,5 +1,7 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { usePathname } from 'expo-router'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { Modal, StyleSheet, View } from 'react-native'
+import { holdBrowserBack } from '@/platform/screen/backKey'
 import { DOUBLE_TAP_MS } from './doubleTap'
 import { SecondTapCover, TapCover, useCoverAfter } from './SecondTapCover'
 
@@ -7,7 +9,7 @@ export interface FullModalProps {
   visible: boolean
   /** What a screen reader calls it. */
   name: string
-  /** The back key of the phone, Escape in a browser. */
+  /** The back key of the phone; a browser's own back button, and Escape. */
   onBack: () => void
   children: ReactNode
   /** Lies over the children, inside the same modal. */
@@ -29,11 +31,19 @@ function useTakesTaps(subject: unknown): boolean {
   return settled === subject
 }
 
+/** A browser's back button is for what lies on top, not for the page below. */
+function useBrowserBack(visible: boolean, onBack: () => void): void {
+  const path = usePathname()
+  const back = useEffectEvent(onBack)
+  useEffect(() => (visible ? holdBrowserBack(path, () => back()) : undefined), [visible, path])
+}
+
 /** A transparent layer over the whole screen, the system's bars included. */
 export function FullModal(props: FullModalProps) {
   const { visible, name, onBack, children, overlay, covered = false, animation = 'fade', subject = true } = props
   const takesTaps = useTakesTaps(visible && subject)
   useCoverAfter(visible)
+  useBrowserBack(visible, onBack)
   return (
     <Modal
       visible={visible}
