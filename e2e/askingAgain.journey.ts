@@ -50,15 +50,23 @@ test('a start asks everything once, and so does each tab', async () => {
   expect(asked.filter((path) => /mobile\/(events|feedback)$/.test(path))).toEqual([])
 })
 
-test('pages that met a server in trouble come right by themselves', async () => {
+test.each([
+  ['/stage-tasks', '活动没有加载出来', '主办方'],
+  ['/data-sync', '数据全部已同步', '按行程'],
+])('a phone that has no events yet when the server is in trouble gets them on %s', async (path, without, known) => {
   const page = await openApp(await newPhone())
   server.moods.refuse(503, { path: /mobile\/events$/ })
   await beginSignedIn(page, LINYUAN)
-  await page.goto(`${server.url}/stage-tasks`)
-  await see(page, '活动没有加载出来')
+  await page.goto(server.url + path)
+  await see(page, without)
+  expect(await page.getByText(known).count()).toBe(0)
   server.moods.calm()
-  await see(page, '主办方')
+  await see(page, known)
+})
 
+test('pages that met a server in trouble come right by themselves', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, LINYUAN)
   for (const [path, asked, known] of [
     [`/chat-info?groupId=${DEMO}`, '/chat/groups', /群公告/],
     ['/result-event?eventId=event-yadan', '/results/me', /成绩/],
@@ -81,6 +89,57 @@ test('pages that met a server in trouble come right by themselves', async () => 
   await missing.waitFor()
   server.moods.calm()
   await missing.waitFor({ state: 'detached' })
+})
+
+test('one lost poll moves nothing under the finger', async () => {
+  server.state.notices.tell('user-linyuan', { kind: 'results', title: 'SS2 的成绩公布了' })
+  const phone = await newPhone()
+  await phone.clock.install()
+  const page = await openApp(phone)
+  await beginSignedIn(page, LINYUAN)
+  for (const [path, asked, shown] of [
+    ['/messages', '/mobile/notifications', '进行中'],
+    ['/notifications', '/mobile/notifications', 'SS2 的成绩公布了'],
+    ['/my-feedback', '/mobile/feedback', '计划做'],
+    ['/stage-tasks?tab=stages', '/stage-tasks', '开始赛事'],
+    [`/chat-info?groupId=${DEMO}`, '/chat/groups/', '群成员'],
+  ] as const) {
+    await page.goto(server.url + path)
+    const target = page.getByText(shown).filter({ visible: true }).first()
+    await target.waitFor()
+    await page.waitForLoadState('networkidle')
+    const topOf = async () => (await target.boundingBox())?.y
+    const before = await topOf()
+    const calm = server.moods.refuse(503, { method: 'GET' })
+    const lost = page.waitForResponse((answer) => answer.status() === 503 && answer.url().includes(asked))
+    await page.clock.runFor(60_500)
+    await (await lost).finished()
+    await page.clock.runFor(500)
+    expect([path, await topOf()]).toEqual([path, before])
+    calm()
+  }
+})
+
+test('where there was nothing yet, a page that can’t ask says so, and not that there is nothing', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, SUHE)
+  for (const [path, nothing] of [
+    ['/results-archive', '还没有跑完的赛段'],
+    ['/stories', '还没有旅程故事'],
+    ['/site-submissions', '还没有投过稿'],
+    ['/route-contribute', '还没有投稿'],
+    ['/explore-history', '走过 0 条路线 · 0.0 km · 0 次打卡'],
+    ['/notifications', '还没有通知'],
+  ] as const) {
+    await page.goto(server.url + path)
+    await see(page, nothing)
+    server.moods.refuse(503, { method: 'GET' })
+    await page.evaluate("dispatchEvent(new Event('online'))")
+    await see(page, /重试|再试一次/)
+    expect([path, await page.getByText(nothing).count()]).toEqual([path, 0])
+    server.moods.calm()
+    await see(page, nothing)
+  }
 })
 
 test('"重试" brings everything that the page lacks', async () => {

@@ -135,12 +135,14 @@ test.each([
   await act(() => asked)
 })
 
-test('a chat service that was in trouble is asked again by itself', async () => {
+test('a chat service that was in trouble is asked again by itself, and nobody calls a group silent before', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   moods.unreachable({ path: '/chat-service/phones', times: 2 })
   render(<ChatMessagesScreen user={{ userId: 'user-suhe', accessToken: currentAccessToken() ?? '' }} />)
   await screen.findByText(/群还能进，最近消息暂时看不到/)
+  expect(screen.queryByText('还没有消息，打个招呼吧')).toBeNull()
   await act(() => vi.advanceTimersByTimeAsync(5000))
+  await screen.findByText('还没有消息，打个招呼吧')
   await waitFor(() => expect(screen.queryByText(/最近消息暂时看不到/)).toBeNull())
   await waitFor(() => expect(state.chat.isConnected('user-suhe')).toBe(true))
   vi.useRealTimers()

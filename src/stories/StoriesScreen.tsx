@@ -57,7 +57,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
         .map((story) => (
           <StoryCard key={story.id} isLost story={story} />
         ))}
-      {stories?.length === 0 ? (
+      {stories?.length === 0 && !error ? (
         <EmptyState
           icon="book-outline"
           title="还没有旅程故事"

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -33,7 +34,11 @@ function LevelPage({ user }: { user: SignedInUser }) {
             <XpRules rules={detail.rules} />
           </Section>
           <Section title="探索值明细" count={detail.events.length ? `最近 ${detail.events.length} 条` : undefined}>
-            <XpEvents events={detail.events} />
+            {detail.events.length === 0 && loaded.error ? (
+              <LoadFailed {...loaded} error={LOAD_FAILED} />
+            ) : (
+              <XpEvents events={detail.events} />
+            )}
           </Section>
         </>
       ) : (

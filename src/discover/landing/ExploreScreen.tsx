@@ -78,10 +78,11 @@ function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
   const open = () => openTab('events')
   return (
     <Panel title="活动列表" icon="flag-outline" subtitle="浏览当前公开活动，选择一场适合出发的任务。">
-      {events ? null : <NotLoaded {...loaded} waiting="正在加载公开活动…" />}
-      {events?.length === 0 ? (
+      {events?.length ? null : loaded.error || !events ? (
+        <NotLoaded {...loaded} waiting="正在加载公开活动…" />
+      ) : (
         <EmptyState icon="flag-outline" title="暂无公开活动" body="新的活动发布后会显示在这里。" />
-      ) : null}
+      )}
       {events?.map((event, position) => {
         const isMine = myEvents.some(({ eventId }) => eventId === event.eventId)
         return (

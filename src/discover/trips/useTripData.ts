@@ -28,13 +28,13 @@ export function useTripData(user: SignedInUser) {
   const explore = usePending('explore', accessToken)
   useDecisions((race.data?.length ?? 0) + (explore.data?.length ?? 0))
   const lists: Loaded<unknown>[] = [events, joined, race, explore]
-  const unknown = lists.filter(({ data }) => data === null)
+  const unknown = lists.filter(({ data, error }) => data === null || error !== null)
   return {
     /** For its failure: the page shows the events that are in the workbench. */
     events,
     activities: joined.data ?? cached,
     pending: { race: race.data ?? NO_REGISTRATIONS, explore: explore.data ?? NO_REGISTRATIONS },
-    /** A list that is still missing, above all one that failed; only without one it can be said that all are empty. */
+    /** A list whose last try failed, or that is still to come; only without one it can be said that all are empty. */
     missing: unknown.find(({ error }) => error !== null) ?? unknown[0] ?? null,
   }
 }

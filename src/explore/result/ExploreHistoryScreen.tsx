@@ -36,7 +36,7 @@ function History({ user }: { user: SignedInUser }) {
 
   return (
     <SettingsPage back="我的" title="探索足迹">
-      <Text style={styles.summary}>{summaryOf(journeys)}</Text>
+      {data && (journeys.length > 0 || !error) ? <Text style={styles.summary}>{summaryOf(journeys)}</Text> : null}
       {own ? <OwnJourney /> : null}
       {data === null && isLoading ? <Loading /> : null}
       {error ? <LoadFailed {...loaded} retryLabel="点击重试" /> : null}

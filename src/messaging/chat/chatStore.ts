@@ -57,6 +57,8 @@ interface ChatState {
   isTakenOver: boolean
   /** By the group's id, as the maps below. */
   conversations: Record<string, ChatConversation>
+  /** The chat service has said which groups have messages. */
+  areMessagesKnown: boolean
   details: Record<string, GroupDetail>
   /** Groups as they were muted on this phone. The service tells it only of a group that has a message. */
   muted: Record<string, boolean>
@@ -97,6 +99,7 @@ const NOTHING: ChatState = {
   connected: false,
   isTakenOver: false,
   conversations: {},
+  areMessagesKnown: false,
   details: {},
   muted: {},
   crewOnly: {},
@@ -224,8 +227,10 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     async refreshConversations() {
       const { connected, userId } = get()
       if (!connected) return
-      const list = await fetchConversations().catch(() => [])
-      if (get().userId === userId) mergeConversations(list)
+      const list = await fetchConversations().catch(() => null)
+      if (list === null || get().userId !== userId) return
+      mergeConversations(list)
+      set({ areMessagesKnown: true })
     },
 
     async takeBack(user) {

@@ -21,14 +21,13 @@ import { useChatTab } from './useChatTab'
 /** The notices in one card, and the groups of the user's events. */
 export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
   const session = useChatStore((state) => state.session)
-  const status = useChatStore((state) => state.status)
-  const error = useChatStore((state) => state.error)
-  const isKnown = useChatStore((state) => state.isKnown) && status !== 'error'
+  const hasAnswer = useChatStore((state) => state.isKnown)
   const isTakenOver = useChatStore((state) => state.isTakenOver)
   const latest = useNotificationStore((state) => state.items[0] ?? null)
   const unread = useNotificationStore((state) => state.unread)
   useNoticeList(user)
-  const { isLoading, reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
+  const { failure, connectionError, creating, message, confirmCreate } = useChatTab(user)
+  const isKnown = hasAnswer && !failure.error
 
   const { enabled, groups, creatable } = session
   const open = groups.filter(({ readonly }) => !readonly)
@@ -40,9 +39,7 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
     <AppScreen compactTop compactBottom hideAuthButton {...pull}>
       <ScreenHeader title="消息" />
       <NoticeEntryCard latest={latest} unread={unread} onPress={() => router.push('/notifications')} />
-      {status === 'error' ? (
-        <LoadFailed title="活动群没有加载出来" error={error} isLoading={isLoading} reload={reload} />
-      ) : null}
+      <LoadFailed title="活动群没有加载出来" {...failure} />
       {isTakenOver ? (
         <Panel>
           <Hint text="群聊在你的另一部手机上打开着，这里收不到新消息。" />
@@ -110,6 +107,7 @@ const Hint = ({ text }: { text: string }) => (
 
 function Groups({ title, groups, firstIndex }: { title: string; groups: ChatGroup[]; firstIndex: number }) {
   const conversations = useChatStore((state) => state.conversations)
+  const areMessagesKnown = useChatStore((state) => state.areMessagesKnown)
   const events = useWorkbenchStore((state) => state.events)
   if (groups.length === 0) return null
   return (
@@ -119,7 +117,7 @@ function Groups({ title, groups, firstIndex }: { title: string; groups: ChatGrou
         <GroupRow
           key={group.imGroupId}
           group={group}
-          conversation={conversations[group.imGroupId]}
+          conversation={conversations[group.imGroupId] ?? (areMessagesKnown ? undefined : null)}
           cover={events.find(({ eventId }) => eventId === group.eventId)?.coverImageUrl ?? null}
           index={firstIndex + i}
           onPress={() => router.push({ pathname: '/chat', params: { groupId: group.imGroupId } })}

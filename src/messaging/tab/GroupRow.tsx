@@ -9,8 +9,8 @@ import { Badge } from '../notifications/noticeKit'
 
 interface GroupRowProps {
   group: ChatGroup
-  /** Absent until the chat service has told of it. */
-  conversation?: ChatConversation
+  /** Null until the chat service has said which groups have messages; absent for one without. */
+  conversation: ChatConversation | null | undefined
   cover: string | null
   /** The row's place in the list: neighbours without a cover get different pictures. */
   index: number
@@ -33,7 +33,7 @@ export function GroupRow({ group, conversation, cover, index, onPress }: GroupRo
         </View>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.preview}>
-            {conversationPreview(conversation, readonly)}
+            {conversation === null ? '' : conversationPreview(conversation, readonly)}
           </Text>
           {conversation?.muted ? (
             <Glyph name="notifications-off-outline" size={16} color={palette.textMuted} />

@@ -22,6 +22,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     if (enabled && groups.length > 0 && !useChatStore.getState().isTakenOver) await connect()
   }
   const loaded = useLoaded('chat', enter, '消息服务暂时连不上。', { everyMs: RARELY_MS })
+  // What failed is the session, or only the way to the chat service.
   const hasSession = useChatStore((state) => state.status !== 'error')
 
   function createGroup(eventId: string) {
@@ -45,8 +46,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     )
 
   return {
-    isLoading: loaded.isLoading,
-    reload: loaded.reload,
+    failure: { ...loaded, error: hasSession ? null : loaded.error },
     connectionError: hasSession ? loaded.error : null,
     creating: busy ? creating : null,
     message: message ?? error,

@@ -59,15 +59,16 @@ function Archive(user: SignedInUser) {
   const head = [
     <ResultsTopBar key="bar" label="我的" />,
     <ScreenHeader key="head" title={TITLE} subtitle="比过的赛事和成绩：跑完就出现，公布后有名次" />,
-    events ? null : <NotLoaded key="none" {...loaded} title="成绩加载失败" waiting="正在加载成绩…" />,
-    events?.length === 0 ? (
+    events?.length ? null : loaded.error || !events ? (
+      <NotLoaded key="none" {...loaded} title="成绩加载失败" waiting="正在加载成绩…" />
+    ) : (
       <EmptyState
         key="empty"
         icon="trophy-outline"
         title="还没有跑完的赛段"
         body="跑完一个赛段，它就会出现在这里；组织方公布成绩后能看到名次。"
       />
-    ) : null,
+    ),
     latest && pending && pendingIsNewer ? <PendingStrip key="strip" pending={pending} now={now()} /> : null,
     latest ? (
       <HeadlineCard

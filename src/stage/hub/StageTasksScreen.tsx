@@ -124,7 +124,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
 
 /** A link leads here before the events are known, or without any. */
 const NoEvent = (events: Loaded<MyEvent[]>) =>
-  events.data ? (
+  events.data && !events.error ? (
     <EmptyState icon="flag-outline" title="还没有加入活动" body="加入活动后，这里会显示它的赛段、规则和成绩。" />
   ) : (
     <NotLoaded {...events} title="活动没有加载出来" waiting="正在加载我的活动…" />

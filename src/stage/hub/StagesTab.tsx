@@ -45,7 +45,7 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
       <StartTimeChanges eventId={eventId} />
       {!loaded.data && !loaded.error && tasks.length === 0 ? <Panel title="正在核对发车任务与正式路书…" /> : null}
       <LoadFailed {...loaded} title="赛段任务加载失败" />
-      {loaded.data && tasks.length === 0 ? (
+      {loaded.data && !loaded.error && tasks.length === 0 ? (
         <EmptyState
           icon="flag-outline"
           title="暂无可执行赛段"

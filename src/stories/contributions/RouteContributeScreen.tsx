@@ -38,7 +38,7 @@ export const RouteContributeScreen = () => (
 function Contributions(user: SignedInUser) {
   const { userId } = user
   const loaded = useQuestion(contributionsOf(user), '投稿加载失败，请稍后再试。')
-  const { data: list } = loaded
+  const { data: list, error } = loaded
   const pull = usePull()
   const [draft, setDraft] = useState<RouteDraft | null>(null)
   const hasDraft = draftHasContent(draft)
@@ -86,7 +86,7 @@ function Contributions(user: SignedInUser) {
         {list?.items.length ? <Text style={formStyles.muted}>{`${list.items.length} 条`}</Text> : null}
       </View>
       {hasDraft ? <DraftCard name={draft?.name.trim() ?? ''} onPress={write} /> : null}
-      {list === null ? (
+      {list === null || (error && list.items.length === 0) ? (
         <NotLoaded {...loaded} retryLabel="再试一次" waiting="正在加载…" />
       ) : list.items.length === 0 && !hasDraft ? (
         <EmptyState

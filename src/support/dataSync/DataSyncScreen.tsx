@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { Text } from 'react-native'
 import { fetchServerTracks } from '@/capture/serverTracks'
+import { useMyEvents } from '@/events/useMyEvents'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -22,6 +23,8 @@ export const DataSyncScreen = () => (
 
 function DataSync({ user }: { user: SignedInUser }) {
   const local = useLocalSync(user.userId)
+  // The phone may have none yet, and everything here stands under its event.
+  useMyEvents(user)
   const server = useLoaded('tracks', () => fetchServerTracks(user.accessToken), '服务器那边的同步情况没取到。')
   const { busy: isSending, run } = useTask('')
   const overview = local && buildSyncOverview({ ...local, now: now(), serverTracks: server.data })

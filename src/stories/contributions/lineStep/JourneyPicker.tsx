@@ -40,13 +40,13 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
   return (
     <FormCard title="选一段旅程">
       {tracks === null && !listError ? <Loading /> : null}
-      {tracks === null && listError ? (
+      {!tracks?.length && listError ? (
         <>
           <Text style={formStyles.warn}>{listError}</Text>
           <SmallButton label="重试" icon="refresh-outline" onPress={reload} />
         </>
       ) : null}
-      {tracks?.length === 0 ? (
+      {tracks?.length === 0 && !listError ? (
         <Text style={formStyles.muted}>最近 90 天没有跑完的旅程。可以换「按地点添加」或「导入路线」。</Text>
       ) : null}
       {tracks?.map((track) => {
