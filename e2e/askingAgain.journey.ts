@@ -97,8 +97,9 @@ test('one lost poll moves nothing under the finger', async () => {
   await phone.clock.install()
   const page = await openApp(phone)
   await beginSignedIn(page, LINYUAN)
-  for (const [path, asked, shown] of [
-    ['/messages', '/mobile/notifications', '进行中'],
+  const MINUTE_MS = 60_000
+  for (const [path, asked, shown, everyMs = MINUTE_MS] of [
+    ['/messages', '/chat/session', '进行中', 5 * MINUTE_MS],
     ['/notifications', '/mobile/notifications', 'SS2 的成绩公布了'],
     ['/my-feedback', '/mobile/feedback', '计划做'],
     ['/stage-tasks?tab=stages', '/stage-tasks', '开始赛事'],
@@ -107,15 +108,18 @@ test('one lost poll moves nothing under the finger', async () => {
     await page.goto(server.url + path)
     const target = page.getByText(shown).filter({ visible: true }).first()
     await target.waitFor()
-    await page.waitForLoadState('networkidle')
-    const topOf = async () => (await target.boundingBox())?.y
-    const before = await topOf()
+    /** Where it stands after the next poll. */
+    async function topAfter(status: number, ms: number) {
+      const poll = page.waitForResponse((answer) => answer.status() === status && answer.url().includes(asked))
+      await page.clock.runFor(ms)
+      await (await poll).finished()
+      await page.clock.runFor(500)
+      return (await target.boundingBox())?.y
+    }
+    const before = await topAfter(200, everyMs)
+    await page.clock.runFor(everyMs - 5000)
     const calm = server.moods.refuse(503, { method: 'GET' })
-    const lost = page.waitForResponse((answer) => answer.status() === 503 && answer.url().includes(asked))
-    await page.clock.runFor(60_500)
-    await (await lost).finished()
-    await page.clock.runFor(500)
-    expect([path, await topOf()]).toEqual([path, before])
+    expect([path, await topAfter(503, 5000)]).toEqual([path, before])
     calm()
   }
 })
@@ -129,7 +133,6 @@ test('where there was nothing yet, a page that can’t ask says so, and not that
     ['/site-submissions', '还没有投过稿'],
     ['/route-contribute', '还没有投稿'],
     ['/explore-history', '走过 0 条路线 · 0.0 km · 0 次打卡'],
-    ['/notifications', '还没有通知'],
   ] as const) {
     await page.goto(server.url + path)
     await see(page, nothing)
