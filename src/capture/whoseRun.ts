@@ -17,6 +17,10 @@ export type News =
   | 'alone'
   /** Another one has begun it, and not ended it. */
   | 'elsewhere'
+  /** Another one has driven it to its end since this phone was checked. */
+  | 'finished'
+  /** Another one has it, and the driver begins it anew on this one. */
+  | 'apart'
   /** Nobody could say: no network, a server in trouble, a session that has ended. */
   | 'unknown'
   /** The server has given it to another phone, which drives it or has ended it. */
@@ -34,7 +38,7 @@ export type Step =
   | 'wait'
   /** The driver says whether it is one run. Until then the points wait. */
   | 'ask'
-  /** A start on this track would end within seconds, on the way: the next check begins another. */
+  /** The stage isn't this track's to start any more: the next check begins another. */
   | 'uncheck'
   | 'end'
   /** The driver is asked, and the run then goes on under a track of its own. */
@@ -46,6 +50,8 @@ export type Step =
 const STEPS: Record<News, Record<Phase, Step>> = {
   alone: { free: 'create', checked: 'create', driven: 'create', over: 'create' },
   elsewhere: { free: 'create', checked: 'ask', driven: 'ask', over: 'create' },
+  finished: { free: 'create', checked: 'uncheck', driven: 'wait', over: 'create' },
+  apart: { free: 'create', checked: 'wait', driven: 'create', over: 'create' },
   unknown: { free: 'create', checked: 'wait', driven: 'wait', over: 'create' },
   taken: { free: 'nothing', checked: 'uncheck', driven: 'end', over: 'note' },
   abandoned: { free: 'nothing', checked: 'uncheck', driven: 'part', over: 'note' },

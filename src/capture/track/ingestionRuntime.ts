@@ -24,6 +24,8 @@ export interface LiveTrack {
   restoredStage: Omit<Selection, 'eventId'> | null
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
+  /** The track of another phone beside which the driver begins the stage anew on this one. */
+  apartFromTrackId: string | null
   /** The points only show whether the phone is fit, and are not kept. */
   isTrial: boolean
   /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
@@ -41,6 +43,7 @@ export const newLiveTrack = (): LiveTrack => ({
   restored: false,
   restoredStage: null,
   continuesTrackId: null,
+  apartFromTrackId: null,
   isTrial: false,
   awaitsStartOf: null,
   isConfirmed: false,
@@ -67,6 +70,12 @@ export interface StageRun extends RunTrack {
   isDriven: boolean
 }
 
+export interface ClosedLog {
+  trackId: string
+  /** The track has got another id, under which it goes on. */
+  isRenamed?: true
+}
+
 /** What the ingestion store keeps beside its observable state: changing it notifies nobody and copies nothing. */
 export const ingestionRuntime = {
   track: newLiveTrack(),
@@ -91,6 +100,6 @@ export const ingestionRuntime = {
     pendingJourneys: null as 'parked' | 'sent' | null,
     queueFile: null as 'write' | 'delete' | null,
     /** Tracks that are live no more, whose logs are still open. */
-    logsToClose: [] as string[],
+    logsToClose: [] as ClosedLog[],
   },
 }

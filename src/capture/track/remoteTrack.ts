@@ -153,8 +153,8 @@ async function createForLiveTrack(
     const idTaken = error instanceof TrackBindingConflictError && runtime.track === track && track.queue.length === 0
     if (!idTaken || !again || runOfLiveTrack()) throw error
     resetTrackState()
-    const { continuesTrackId, awaitsStartOf } = track
-    Object.assign(runtime.track, { continuesTrackId, awaitsStartOf })
+    const { continuesTrackId, apartFromTrackId, awaitsStartOf } = track
+    Object.assign(runtime.track, { continuesTrackId, apartFromTrackId, awaitsStartOf })
     return createForLiveTrack(wanted, { again: false })
   }
   // Another track has taken its place while the server answered.

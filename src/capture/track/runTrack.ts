@@ -37,7 +37,7 @@ export function renameTrack(trackId: string, continuesTrackId: string | null): v
   const counts = { pointsReceived: queue.length, pointsQueued: queue.length }
   const shown = { lastPoint, recentPoints, intervalSummary, currentTrackTitle }
   captureState.setState({ ...freshTrackState(trackId), ...counts, ...shown })
-  runtime.unsaved.logsToClose.push(before)
+  runtime.unsaved.logsToClose.push({ trackId: before, isRenamed: true })
   // Parked before the new one is saved, it would end the drive with a kill.
   void persistNow().then(() => {
     if (!left) return

@@ -118,6 +118,14 @@ export function setContinuesTrack(trackId: string): void {
 /** The other phone's track that the live one goes on with. It outlasts a kill. */
 export const continuedTrackId = (): string | null => runtime.track.continuesTrackId
 
+/** The live track is a run of its own beside that one, which another phone has begun. Chosen once, as above. */
+export function setApartFrom(trackId: string): void {
+  runtime.track.apartFromTrackId = trackId
+  void persistNow()
+}
+
+export const apartFromTrackId = (): string | null => runtime.track.apartFromTrackId
+
 function leaveTrack(): void {
   stopSource().catch(() => {})
   resetTrackState()

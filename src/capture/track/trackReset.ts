@@ -30,7 +30,7 @@ export function parkCurrentJourney(): void {
  * The queue file goes once the parked journey is saved.
  */
 export function resetTrackState(trackId?: string): void {
-  runtime.unsaved.logsToClose.push(captureState.getState().trackId)
+  runtime.unsaved.logsToClose.push({ trackId: captureState.getState().trackId })
   parkCurrentJourney()
   if (!runtime.currentSource) setUnderWay('track', false)
   const next = runOfLiveTrack() && runtime.selection

@@ -5,9 +5,9 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { warningFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import type { ExecutionContext } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { newsOfTakeover, phaseOf } from '../handover/otherRun'
+import { takeBackCheck } from '../handover/takeBackCheck'
 import { partFromTrack } from '../run/runActions'
 import { finishCurrentStage } from './finishStage'
 
@@ -38,19 +38,10 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   if (!accessToken || !context || !(step === 'end' || step === 'uncheck')) return
   const { title, message } = REPORTS[field]
   warningFeedback()
+  // No longer only checked: what the server says of the stage is the other phone's drive.
+  if (step === 'uncheck') useWorkbenchStore.getState().noteDrive(context, 'started')
   await (step === 'end' ? finishCurrentStage({ accessToken }) : takeBackCheck(context, title)).catch(() => {})
   appAlert(title, message)
-}
-
-/** For a stage that another phone drives. The next check begins another track, and finds that phone. */
-async function takeBackCheck(run: ExecutionContext, reason: string): Promise<void> {
-  const { trackId } = run
-  useExecutionStore.getState().dispatch({ type: 'precheck_failed', reason })
-  // No longer only checked: what the server says of the stage is the other phone's drive.
-  useWorkbenchStore.getState().noteDrive(run, 'started')
-  await useIngestionStore.getState().stop({ trackId })
-  const { trackId: liveTrackId, startNewTrack } = useIngestionStore.getState()
-  if (liveTrackId === trackId) startNewTrack()
 }
 
 /** Ends the run when the organiser has ended it, or when it goes on on another phone. Gives the function that stops this. */

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { RoadBanner } from '../roadbookMode/RoadBanner'
-import { canContinue } from './handover'
+import { BEGIN_APART, canContinue, VERSIONS_DIFFER } from './handover'
 import { useOtherRun } from './otherRun'
-import { goOnWithOtherRun } from './takeOver'
+import { beginApart, goOnWithOtherRun } from './takeOver'
 
 /** The points wait for the driver's answer. A drive that has ended without one is a run of its own. */
 export function useIsAsked(): boolean {
@@ -20,7 +20,9 @@ export function OtherRunBanner({ buttonFirst }: { buttonFirst: boolean }) {
   if (!candidate) return null
   const title = '这个赛段在另一台设备上还没结束'
   if (!canContinue(candidate, versionId)) {
-    return <RoadBanner tone="warn" title={title} text="两台设备的路书版本不一样，不能接着跑，请联系组织方。" />
+    const text = `${VERSIONS_DIFFER}重新开始后，这台单独算一次，那台不会自动停。回答之前，数据先存在这台手机里。`
+    const action = { label: BEGIN_APART, onPress: beginApart }
+    return <RoadBanner tone="warn" title={title} text={text} action={action} buttonFirst={buttonFirst} />
   }
   const goOn = async () => {
     setState('busy')

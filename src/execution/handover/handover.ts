@@ -47,6 +47,10 @@ export type HandoverCandidate = NonNullable<Awaited<ReturnType<typeof fetchHando
 export const canContinue = ({ roadbookVersionId }: HandoverCandidate, cachedVersionId: string): boolean =>
   !roadbookVersionId || roadbookVersionId === cachedVersionId
 
+export const VERSIONS_DIFFER = '两台设备的路书版本不一样，不能接着跑，请联系组织方。'
+/** The driver may start all the same, as a run of its own. */
+export const BEGIN_APART = '用这台重新开始'
+
 export interface ResumePoint {
   /** The passed boxes in roadbook order. */
   marks: { itemId: string; index: number }[]

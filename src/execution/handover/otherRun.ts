@@ -1,16 +1,22 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { guardServerTrack } from '@/capture/track/remoteTrack'
+import { trackBeganAt } from '@/capture/track/runTrack'
 import { isRunUnconfirmed, phaseOfLiveTrack } from '@/capture/track/trackBinding'
-import { continuedTrackId } from '@/capture/track/trackContext'
+import { apartFromTrackId, continuedTrackId } from '@/capture/track/trackContext'
 import { type News, needsNews, type Phase, stepOn } from '@/capture/whoseRun'
+import { offsetToNow } from '@/events/serverClock'
+import type { StageTask } from '@/events/stageTasks'
+import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
+import { ask } from '@/server/answers'
 import { isNetworkRequestError, NetworkRequestError } from '@/server/apiRequest'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
 import { runState } from '../run/runState'
 import { fetchHandoverCandidate, type HandoverCandidate } from './handover'
+import { takeBackCheck } from './takeBackCheck'
 
 // Whether the driver's run goes on elsewhere. A server track of this phone would tear it in two, so there is none before
 // the server was asked and the driver has answered, at the latest with the end of the drive.
@@ -18,16 +24,25 @@ import { fetchHandoverCandidate, type HandoverCandidate } from './handover'
 interface OtherRun {
   /** The track of this phone that the answer holds for. */
   trackId: string | null
-  /** Not known yet; the driver is asked; the driver goes on with it, once the phone is fit; nothing is in the way. */
-  answer: 'unknown' | 'offered' | 'accepted' | 'settled'
+  /**
+   * Not known yet; the driver is asked; the driver goes on with it, once the phone is fit; the driver begins anew beside
+   * it; it has ended since this phone was checked; nothing is in the way.
+   */
+  answer: 'unknown' | 'offered' | 'accepted' | 'apart' | 'finished' | 'settled'
   /** What was found. */
   candidate: HandoverCandidate | null
 }
+
+type Found = Pick<OtherRun, 'answer' | 'candidate'>
+
+const SETTLED: Found = { answer: 'settled', candidate: null }
 
 const NEWS: Record<OtherRun['answer'], News> = {
   unknown: 'unknown',
   offered: 'elsewhere',
   accepted: 'elsewhere',
+  apart: 'apart',
+  finished: 'finished',
   settled: 'alone',
 }
 
@@ -55,23 +70,50 @@ async function look(): Promise<HandoverCandidate | null> {
   return fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId, isDriven })
 }
 
+/** Whether the stage was driven to its end after this phone's track had begun, as the server tells it. */
+export function isFinishedSince({ myProgress, clockOffsetMs }: StageTask, trackId: string): boolean {
+  const { trackStatus, completedAt, rerunFrom } = myProgress
+  if (trackStatus !== 'completed') return false
+  // A stage that nobody may drive again was checked before its end.
+  const endedAt = Date.parse(completedAt ?? rerunFrom ?? '') || Number.POSITIVE_INFINITY
+  return endedAt > trackBeganAt(trackId) + offsetToNow(clockOffsetMs)
+}
+
+/** No other phone has the run. One may have ended it while this one had no network, or its driver thought. */
+async function findEnd(trackId: string): Promise<Found> {
+  const { context } = runState.getState().execution
+  const accessToken = currentAccessToken()
+  const phase = phaseOf(trackId)
+  const isWanted = phase === 'driven' && apartFromTrackId() !== null
+  const isHeard = useIngestionStore.getState().remoteTrackReady
+  if (!context || !accessToken || isWanted || isHeard || !needsNews(phase)) return SETTLED
+  const { tasks } = await ask(stageTasksOf(accessToken, context.eventId))
+  const task = tasks.find(({ stage }) => stage.id === context.stageId)
+  return task && isFinishedSince(task, trackId) ? { answer: 'finished', candidate: null } : SETTLED
+}
+
+async function lookFor(trackId: string): Promise<Found> {
+  const candidate = await look()
+  if (!candidate) return findEnd(trackId)
+  if (candidate.trackId === apartFromTrackId()) return { answer: 'apart', candidate }
+  // The phone has forgotten that it had the track created, and perhaps its own name. Or its driver has answered.
+  const isOwn = candidate.trackId === trackId || candidate.trackId === continuedTrackId()
+  return isOwn ? SETTLED : { answer: 'offered', candidate }
+}
+
 async function find(trackId: string): Promise<void> {
   // A refusal is an answer here: the check goes on, and the server's reason comes with the track.
-  const candidate = await look().catch((error) => (isNetworkRequestError(error) ? undefined : null))
+  const found = await lookFor(trackId).catch((error) => (isNetworkRequestError(error) ? null : SETTLED))
   const { trackId: askedFor, answer } = useOtherRun.getState()
   if (askedFor !== trackId || answer === 'accepted') return
-  if (candidate === undefined) {
-    if (answer === 'settled') forgetOtherRun()
-    return
-  }
-  askedAt = monotonicNow()
-  // The phone has forgotten that it had the track created, and perhaps its own name. Or its driver has answered.
-  const isOwn = candidate?.trackId === trackId || candidate?.trackId === continuedTrackId()
-  useOtherRun.setState(candidate && !isOwn ? { answer: 'offered', candidate } : { answer: 'settled', candidate: null })
+  if (found) {
+    askedAt = monotonicNow()
+    useOtherRun.setState(found)
+  } else if (answer === 'settled') forgetOtherRun()
 }
 
 function isKnown({ answer }: OtherRun): boolean {
-  return answer === 'accepted' || (answer !== 'unknown' && monotonicNow() - askedAt < FRESH_MS)
+  return answer === 'accepted' || answer === 'finished' || (answer !== 'unknown' && monotonicNow() - askedAt < FRESH_MS)
 }
 
 /** Asks the server, unless the answer is known. */
@@ -97,6 +139,19 @@ useIngestionStore.subscribe(({ remoteTrackReady }, before) => {
   if (remoteTrackReady && !before.remoteTrackReady) createdAt = monotonicNow()
 })
 
+let isAtStart = false
+
+/** While the page before the start is open its check stays, whatever is heard. Gives the function that ends this. */
+export function keepCheck(): () => void {
+  isAtStart = true
+  return () => {
+    isAtStart = false
+  }
+}
+
+/** The track whose check is being taken back. */
+let takenBack: string | null = null
+
 guardServerTrack(async ({ isRestored }) => {
   // Whether it was a stage shows in a moment.
   if (!runState.getState().isHydrated) return !isRestored
@@ -106,8 +161,14 @@ guardServerTrack(async ({ isRestored }) => {
   if (needsNews(phaseOf(trackId))) await settleOtherRun()
   const phase = phaseOf(trackId)
   const known = useOtherRun.getState()
-  const isClear = stepOn(known.trackId === trackId ? NEWS[known.answer] : 'unknown', phase) === 'create'
+  const step = stepOn(known.trackId === trackId ? NEWS[known.answer] : 'unknown', phase)
+  const isClear = step === 'create'
   const { context } = runState.getState().execution
+  if (step === 'uncheck' && context && !isAtStart && takenBack !== trackId) {
+    takenBack = trackId
+    // What is being sent waits for this answer, and the end of the recording for what is being sent.
+    void takeBackCheck(context, '另一台设备已跑完这个赛段').catch(() => {})
+  }
   // From now on the server takes the stage for running. Nobody drives it, that is this phone's check.
   const isOnlyChecked = phase === 'checked' && continuedTrackId() === null
   if (isClear && isOnlyChecked && context) useWorkbenchStore.getState().noteDrive(context, 'checked')

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { randomNumbers } from '../../../test/stageDrive'
 import { type OneOfTwo, twoPhones } from '../../../test/twoPhones'
 
-// Days of a driver with two phones, of which either may be dead, without network, or in use for something else. Whatever
-// happens, the car is recorded, by one phone as the run, and there is a key that leads on.
+// Days of a driver with two phones, of which either may be dead, without network, or in use for something else, while the
+// organiser corrects the roadbook. Whatever happens, the car is recorded, by one phone as the run, and there is a key that
+// leads on. In the evening the stage is finished, once, unless the driver wanted more.
 
 /** SEEDS=4,5,6 tries other days. */
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [4, 9, 10]
@@ -13,6 +14,9 @@ const LIN = 'user-linyuan'
 const [EVENT, FIRST, SECOND] = ['event-yadan', 'stage-yadan-1', 'stage-yadan-2']
 /** What a kill may take. */
 const SAVED_MS = 4000
+const NIGHT_MS = 9 * 3_600_000
+/** A car that has left the start is no longer in its zone. */
+const AT_THE_LINE_MS = 30_000
 /** So long after both have network the phones know which of them it is: two minutes, and the wait of a drain. */
 const KNOWN_AFTER_MS = 150_000
 
@@ -30,6 +34,7 @@ interface Part {
 
 const statusOf = (phone: OneOfTwo) => phone.stage.run.execution.status
 const answerOf = (phone: OneOfTwo) => phone.stage.app.useOtherRun.getState().answer
+const isAtStart = (phone: OneOfTwo) => ['ready', 'waiting_start'].includes(statusOf(phone))
 const otherOf = (phone: OneOfTwo) => PHONES.find((each) => each !== phone) as OneOfTwo
 
 class Day {
@@ -45,6 +50,17 @@ class Day {
   private readonly takenAt = new Map<OneOfTwo, number>()
   /** The car is on the stage, as its driver sees it. */
   private isOnStage = false
+  private onStageSince = 0
+  /** What closes the page before the start, where it was left open. */
+  private readonly pages = new Map<OneOfTwo, () => void>()
+  /** When the stage starts by itself on phones with that page. */
+  private startsAt = 0
+  /** Phones that have started by themselves beside the one that the driver looks at. */
+  private readonly unnoticed = new Set<OneOfTwo>()
+  private drivesAgain = false
+  private hasEnded = false
+  /** The driver wants to drive the stage again, or has ended it without saying that two phones were one run. */
+  private wantsMore = false
   private calmSince = 0
 
   constructor(private readonly random: () => number) {}
@@ -69,6 +85,32 @@ class Day {
       })
     }
     this.watchServer()
+    this.startsAt = Date.now() + this.random() * 1_200_000
+    this.drivesAgain = this.random() < 0.3
+    if (this.random() < 0.3) await this.passEvening()
+  }
+
+  /** Careful crews check their phones the evening before, and organisers correct roadbooks overnight. */
+  private async passEvening(): Promise<void> {
+    this.say('the evening before')
+    for (const phone of PHONES) {
+      this.setNetwork(phone, this.pick(['there', 'gone']))
+      if (this.random() < 0.6) await this.check(phone)
+    }
+    await this.wait(20)
+    for (const phone of PHONES) await this.kill(phone)
+    await vi.advanceTimersByTimeAsync(NIGHT_MS)
+    this.startsAt += NIGHT_MS
+    if (this.random() < 0.6) this.correctRoadbook()
+    for (const phone of PHONES) {
+      this.setNetwork(phone, 'there')
+      await this.switchOn(phone)
+    }
+  }
+
+  private correctRoadbook(): void {
+    this.say('the roadbook is corrected')
+    server.events.publishRoadbook(EVENT, FIRST)
   }
 
   private async enter({ stage }: OneOfTwo): Promise<void> {
@@ -108,6 +150,7 @@ class Day {
       ['has none', 4, () => network('gone', 'gone', 'loses answers')],
       ['has network, and so has the other', 4, () => PHONES.map((each) => this.setNetwork(each, 'there'))],
       ['has none, nor has the other', 2, () => PHONES.map((each) => this.setNetwork(each, 'gone'))],
+      ['may hear of a correction', 1, () => this.correctRoadbook()],
     ]
     const whileOn: Step[] = [
       ['is killed', 2, () => this.kill(phone).then(() => this.switchOn(phone))],
@@ -122,12 +165,14 @@ class Day {
     const inHand: Step[] = [
       ['drives', this.isOnStage ? 2 : 12, () => this.drive(phone)],
       ['is checked and put away', 5, () => this.check(phone)],
+      ['is checked and waits for the start', 5, () => this.waitForStart(phone)],
       ['is to take over, and is given up', 6, () => this.check(phone, { accepts: true, networkGoes: true })],
-      ['is used for another stage', 5, () => phone.hold(() => phone.stage.choose(SECOND))],
+      ['is used for another stage', 5, () => this.openOther(phone)],
     ]
+    const goesHome = this.hasEnded && !this.drivesAgain && !this.isOnStage
     const steps = this.off.has(phone)
       ? [...always, ['is switched on', 12, () => this.switchOn(phone)] satisfies Step]
-      : [...always, ...whileOn, ...(this.isDriven(phone) ? onStage : inHand)]
+      : [...always, ...whileOn, ...(goesHome ? [] : this.isDriven(phone) ? onStage : inHand)]
     const [name, , happen] = this.pick(steps.flatMap((one) => Array.from({ length: one[1] }, () => one))) as Step
     this.say(`${phone.folder} ${name}`)
     await happen()
@@ -143,6 +188,7 @@ class Day {
   private async kill(phone: OneOfTwo): Promise<void> {
     await phone.kill()
     this.off.add(phone)
+    this.pages.delete(phone)
     for (const part of [...this.fixes, ...this.passes]) {
       part.mayBeLost ||= part.phone === phone && part.at > Date.now() - SAVED_MS
     }
@@ -157,21 +203,66 @@ class Day {
     })
   }
 
+  private closePage(phone: OneOfTwo): void {
+    this.pages.get(phone)?.()
+    this.pages.delete(phone)
+  }
+
+  private async openOther(phone: OneOfTwo): Promise<void> {
+    this.closePage(phone)
+    await phone.hold(() => phone.stage.choose(SECOND))
+  }
+
+  /** The driver presses 开始赛事, which opens the page before the start. */
+  private async openPage(phone: OneOfTwo): Promise<void> {
+    const { stage } = phone
+    this.closePage(phone)
+    this.wantsMore ||= this.hasEnded
+    await stage.choose(FIRST)
+    await stage.untilDone(stage.workbench.getState().loadStageTasks(stage.accessToken, EVENT))
+    const task = stage.workbench.getState().stageTasksByEvent[EVENT]?.find((one) => one.stage.id === FIRST)
+    if (task) await stage.untilDone(stage.app.ensureRoadbook(task, { isStart: true }))
+    // The track follows the roadbook.
+    await stage.choose(FIRST)
+    this.pages.set(phone, stage.app.keepCheck())
+  }
+
   /** Gives whether the phone is ready for the start. */
-  private async check(phone: OneOfTwo, { accepts = false, networkGoes = false } = {}): Promise<boolean> {
+  private async check(phone: OneOfTwo, options = {}): Promise<boolean> {
+    const isReady = await this.waitForStart(phone, options)
+    this.closePage(phone)
+    return isReady
+  }
+
+  /** The same, with the page left open. */
+  private async waitForStart(phone: OneOfTwo, { accepts = false, networkGoes = false } = {}): Promise<boolean> {
     this.calmSince = Date.now()
     return phone.hold(async () => {
       const { stage } = phone
-      await stage.choose(FIRST)
+      await this.openPage(phone)
       await stage.pressCheck()
       if (accepts && answerOf(phone) === 'offered') {
         if (networkGoes) this.setNetwork(phone, 'gone')
-        stage.app.useOtherRun.setState({ answer: 'accepted' })
+        this.say(`  ${this.answerOnPage(phone)}`)
         await stage.pressCheck()
       }
       this.say(`  ${statusOf(phone)}, ${answerOf(phone)}`)
       return statusOf(phone) === 'ready'
     })
+  }
+
+  /** By the same roadbook the run goes on; otherwise there is only the key that begins anew. */
+  private answerOnPage({ stage }: OneOfTwo): string {
+    const { useOtherRun, beginApart, canContinue } = stage.app
+    const { candidate } = useOtherRun.getState()
+    const version = stage.workbench.getState().stageRoadbookCache[FIRST]?.currentVersion.id ?? ''
+    if (candidate && !canContinue(candidate, version)) {
+      beginApart()
+      this.wantsMore = true
+      return '用这台重新开始'
+    }
+    useOtherRun.setState({ answer: 'accepted' })
+    return '接着跑'
   }
 
   /** The driver wants to drive by this phone, and presses what leads there. */
@@ -181,10 +272,30 @@ class Day {
     const isReady = (wasChecked && context.stageId === FIRST) || (await this.check(phone, { accepts: true }))
     // What the server says meanwhile may take the first check back.
     if (!isReady && !(await this.check(phone, { accepts: true }))) return this.fault(`${phone.folder} can't start`)
-    this.started.add(await phone.hold(() => phone.stage.start()))
-    this.startedAt.set(phone, Date.now())
-    this.isOnStage = true
+    await phone.hold(() => phone.stage.start())
+    this.noteStart(phone)
     if (!this.isRecording(phone)) this.fault(`${phone.folder} doesn't record after its start`)
+  }
+
+  private noteStart(phone: OneOfTwo): void {
+    this.started.add(phone.state.trackId)
+    this.startedAt.set(phone, Date.now())
+    this.unnoticed.delete(phone)
+    if (!this.isOnStage) this.onStageSince = Date.now()
+    this.isOnStage = true
+  }
+
+  /** What the page before the start does by itself, in a car that stands at the line. */
+  private startByItself(phone: OneOfTwo): void {
+    const { stage } = phone
+    const hasOtherRun = ['offered', 'accepted'].includes(answerOf(phone)) || stage.app.continuedTrackId() !== null
+    const isAtLine = !this.isOnStage || Date.now() - this.onStageSince < AT_THE_LINE_MS
+    if (Date.now() < this.startsAt || hasOtherRun || !isAtStart(phone) || !isAtLine) return
+    this.say(`${phone.folder} starts by itself`)
+    stage.app.startRun()
+    const isBeside = this.isOnStage
+    this.noteStart(phone)
+    if (isBeside) this.unnoticed.add(phone)
   }
 
   private pass(phone: OneOfTwo): void {
@@ -195,17 +306,31 @@ class Day {
   private async answer(phone: OneOfTwo): Promise<void> {
     if (answerOf(phone) !== 'offered') return
     this.calmSince = Date.now()
-    await phone.hold(() => phone.stage.untilDone(phone.stage.app.goOnWithOtherRun()))
+    const { stage } = phone
+    const { candidate } = stage.app.useOtherRun.getState()
+    const isSame = candidate && stage.app.canContinue(candidate, stage.run.execution.context?.roadbookVersionId ?? '')
+    this.unnoticed.delete(phone)
+    this.wantsMore ||= !isSame
+    await phone.hold(() => (isSame ? stage.untilDone(stage.app.goOnWithOtherRun()) : stage.app.beginApart()))
   }
 
-  /** Whoever ends the stage on one phone doesn't drive on with the other. */
+  /** Whoever ends the stage on one phone doesn't drive on with the other. One that has started unnoticed goes on. */
   private async finish(): Promise<void> {
     this.isOnStage = false
-    for (const phone of PHONES) if (this.isDriven(phone)) await phone.hold(() => phone.stage.finish())
+    this.hasEnded = true
+    const driven = PHONES.filter(this.isDriven)
+    const inUse = driven.filter((phone) => !this.unnoticed.has(phone))
+    for (const phone of inUse.length > 0 ? inUse : driven) {
+      this.wantsMore ||= this.startedAt.size > 1 && answerOf(phone) !== 'settled'
+      await phone.hold(() => phone.stage.finish())
+    }
   }
 
   private organiserEnds(): void {
     this.calmSince = Date.now()
+    this.hasEnded = true
+    // Who drives on with the other phone does so on purpose.
+    this.wantsMore = true
     for (const track of server.tracks.list()) track.endedByOrganizer ||= track.stageId === FIRST && !track.finished
   }
 
@@ -214,6 +339,7 @@ class Day {
     return PHONES[0].wait(seconds * 1000, () => {
       second += 1
       for (const phone of PHONES) if (!this.off.has(phone)) phone.hold(() => this.passSecond(phone, second % 10 === 0))
+      for (const phone of this.pages.keys()) phone.hold(() => this.startByItself(phone))
     })
   }
 
@@ -247,7 +373,7 @@ class Day {
       // A phone that asks its driver, and so sends nothing, may have had its track created before it died.
       return this.isDriven(phone) && answerOf(phone) !== 'offered' && track && !track.handedOver && !track.finished
     })
-    if (isCalm && haveRun.length > 1) this.fault('two phones record the run')
+    if (isCalm && haveRun.length > 1 && !this.wantsMore) this.fault('two phones record the run')
   }
 
   /** Only who has the other phone ready or drives with it, or went on there since the start here, wants this one to stop. */
@@ -266,15 +392,43 @@ class Day {
     }
     await this.wait(200)
     await this.look()
-    await this.finish()
-    for (let round = 0; round < 3; round += 1) {
-      await this.wait(60)
-      for (const phone of PHONES) await phone.hold(() => phone.stage.sync())
+    if (!this.hasEnded && !this.isOnStage) await this.drive(this.pick(PHONES))
+    await this.wait(40)
+    for (const phone of PHONES) if (this.isDriven(phone) && !this.unnoticed.has(phone)) await this.answer(phone)
+    await this.wait(40)
+    await this.look()
+    if (this.isOnStage) await this.finish()
+    for (const phone of PHONES) this.closePage(phone)
+    await this.send()
+    this.lookAtResult()
+    // What was never a drive of this stage goes out with the next one.
+    for (const phone of PHONES) {
+      if (this.isDriven(phone)) await phone.hold(() => phone.stage.finish())
+      await this.openOther(phone)
     }
+    await this.send()
     this.lookForLost('fixes', this.fixes, (id) => server.tracks.get(id)?.points.map((point) => point.device_time) ?? [])
     this.lookForLost('waypoints', this.passes, (id) => server.nodePasses.of(id).map((pass) => pass.pass_device_time))
     const conflicts = server.tracks.list().flatMap((track) => track.conflicts)
     if (conflicts.length + server.nodePasses.conflicts.length > 0) this.fault('numbers were given twice')
+  }
+
+  private async send(): Promise<void> {
+    for (let round = 0; round < 3; round += 1) {
+      await this.wait(60)
+      for (const phone of PHONES) await phone.hold(() => phone.stage.sync())
+    }
+  }
+
+  /** What the organiser and the driver's stage list see in the evening. */
+  private lookAtResult(): void {
+    const runs = server.tracks.list().filter((track) => track.stageId === FIRST && !track.handedOver)
+    const finished = runs.filter((track) => track.finished)
+    const told = () =>
+      runs.map(({ id, finished: isFinished }) => `${id} ${isFinished ? 'finished' : 'open'}`).join(', ')
+    if (this.wantsMore) return
+    if (finished.length !== 1) this.fault(`there are ${finished.length} finished runs: ${told()}`)
+    if (!runs.at(-1)?.finished) this.fault(`the finished stage reads as unfinished: ${told()}`)
   }
 
   /** Everything of the stage is under a track that this phone had for it. */

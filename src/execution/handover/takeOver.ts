@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { trackBeganAt } from '@/capture/track/runTrack'
+import { setApartFrom } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { useExecutionStore } from '../executionStore'
@@ -44,6 +45,15 @@ export function replayRun(otherTrackId: string, passedItemIds: readonly string[]
   if (distanceM > drivenM) calibrateTotal(distanceM + drivenM)
   // The other phone may have stopped long after its last waypoint: the next fixes tell how far the car is.
   if (distanceM >= drivenM) countFrom(marks.at(-1)?.index ?? 0)
+}
+
+/** The driver begins the stage anew on this phone. The other one's run is left as it is, and the points wait no longer. */
+export function beginApart(): void {
+  const { candidate } = useOtherRun.getState()
+  if (!candidate) return
+  setApartFrom(candidate.trackId)
+  useOtherRun.setState({ answer: 'apart' })
+  void useIngestionStore.getState().flushQueue()
 }
 
 /** Takes the other phone's run over for a driver who is on the way already. Resolves to whether it has worked. */

@@ -227,6 +227,27 @@ test('a check without network that was left for another stage begins none on the
   expect(state.tracks.list().map(({ title }) => title)).toEqual(['魔鬼城环线', '旅程 2'])
 })
 
+test('a spare phone that was checked and never used leaves a finished stage finished, and its points go out without one', async () => {
+  b.network = 'gone'
+  const closePage = b.stage.app.keepCheck()
+  await check(b)
+  await drive(b, 20)
+  await begin(a)
+  await a.hold(() => a.stage.finish())
+  b.network = 'there'
+  await drive(b, 60)
+  // Whoever looks at it may be about to drive the stage once more.
+  expect(seen(b)).toEqual(['ready', true, []])
+  expect(state.tracks.list()).toMatchObject([{ stageId: FIRST, finished: true }])
+  closePage()
+  await drive(b, 60)
+  await b.hold(() => b.stage.sync())
+  expect(seen(b)).toEqual(['downloaded', false, []])
+  const [, way] = state.tracks.list()
+  expect(way).toMatchObject({ stageId: null, finished: true })
+  expect(way?.points.length).toBeGreaterThanOrEqual(80)
+})
+
 test('a check that has not passed asks for the other run also after a kill', async () => {
   await begin(a)
   b.network = 'gone'
@@ -306,6 +327,28 @@ test('a phone that goes on with the other run has sent what waits within a quart
   expect(await goOnOnTheWay(b)).toBe(true)
   await drive(b, 16)
   expect(b.state.pointsQueued).toBeLessThan(10)
+})
+
+test('a run that went on with the other phone’s is one run also when the battery dies after its finish', async () => {
+  await begin(a)
+  b.network = 'gone'
+  await begin(b)
+  await drive(b, 60)
+  b.network = 'there'
+  await drive(b, 40)
+  expect(await goOnOnTheWay(b)).toBe(true)
+  await drive(b, 60)
+  await b.hold(() => b.stage.finish())
+  await drive(b, 20)
+  await b.hold(() => b.losePower())
+  await b.hold(() => switchOn(b))
+  for (let pass = 0; pass < 3; pass += 1) {
+    await b.hold(() => b.stage.sync())
+    await drive(b, 30)
+  }
+  expect(state.tracks.list().filter(({ stageId, handedOver }) => stageId && !handedOver)).toMatchObject([
+    { continuesTrackId: a.state.trackId, finished: true },
+  ])
 })
 
 test('what explains a gap reaches the organiser also when the run goes on under another track', async () => {

@@ -4,10 +4,12 @@ import { expect, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { buildStatus, type SourceStatus } from '@/capture/sources/gpsSource'
 import { ingestionRuntime } from '@/capture/track/ingestionRuntime'
+import { apartFromTrackId } from '@/capture/track/trackContext'
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
-import type { ExecutionStatus } from '../executionState'
+import type { ExecutionContext, ExecutionStatus } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import type { HandoverCandidate } from '../handover/handover'
 import { useOtherRun } from '../handover/otherRun'
 import { StatusRow } from './Instruments'
 import { StatusBanners } from './StatusBanners'
@@ -80,6 +82,18 @@ test('a phone that another one has taken over from never says that the stage is 
   render(<Banners readings={NO_READINGS} />)
   screen.getByText('另一台设备在接着跑')
   expect(screen.queryByText(/已完成/)).toBeNull()
+})
+
+test('where two phones have different roadbooks, the driver can let this one’s run count by itself', () => {
+  const { execution } = useExecutionStore.getState()
+  const context = { roadbookVersionId: 'v2' } as ExecutionContext
+  useExecutionStore.setState({ execution: { ...execution, status: 'running', context } })
+  const candidate = { trackId: 'track-other', roadbookVersionId: 'v1' } as HandoverCandidate
+  useOtherRun.setState({ answer: 'offered', candidate })
+  render(<Banners readings={NO_READINGS} />)
+  fireEvent.click(screen.getByRole('button', { name: '用这台重新开始' }))
+  expect(screen.queryByText('这个赛段在另一台设备上还没结束')).toBeNull()
+  expect(apartFromTrackId()).toBe('track-other')
 })
 
 test('points wait for the driver’s answer as long as the stage is driven, also where the server has a copy of them', () => {

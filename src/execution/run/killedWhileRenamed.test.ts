@@ -45,6 +45,29 @@ test.each([6, 9, 12, 15, 18, 21, 24])(
   },
 )
 
+test.each([4, 10])(
+  'a run that was killed %i turns after it got another track is there when the battery dies later',
+  async (turns) => {
+    await stage.enter('user-linyuan')
+    await stage.download('event-yadan', 'stage-yadan-1')
+    await stage.check()
+    server.moods.unreachable()
+    await stage.start()
+    await phone.wait(60_000, () => void phone.fix())
+    const { partFromTrack } = await import('@/execution/run/runActions')
+    partFromTrack()
+    for (let turn = 0; turn < turns; turn += 1) await new Promise(setImmediate)
+    await phone.restart()
+    await stage.enter('user-linyuan')
+    await stage.resume()
+    await phone.wait(100_000, () => void phone.fix())
+    await phone.losePower()
+    await phone.launch()
+    await stage.enter('user-linyuan')
+    expect(phone.state.pointsQueued).toBeGreaterThanOrEqual(160 - 35)
+  },
+)
+
 test.each([
   ['is right', 'track-20260501T020130Z-def456'],
   ['was set back by an hour', 'track-20260501T010130Z-def456'],

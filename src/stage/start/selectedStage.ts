@@ -1,12 +1,13 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { isDriveRecorded, versionAwaitingStart } from '@/capture/recordedDrive'
 import { readStoredData } from '@/capture/track/storage/restore'
-import { continuedTrackId } from '@/capture/track/trackContext'
+import { apartFromTrackId, continuedTrackId } from '@/capture/track/trackContext'
 import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { noteFinishedRun } from '@/execution/finish/finishStage'
+import { isFinishedSince } from '@/execution/handover/otherRun'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
@@ -51,8 +52,13 @@ export function beginOwnTrack(roadbookVersionId: string): void {
   // When the battery dies the phone may forget that the server has the track, but not the check that began it.
   const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0 || version !== null
   // An earlier version of the app hasn't stored for which start a run waits that was taken over.
-  const isOfStart = version === null ? continuedTrackId() !== null : version === roadbookVersionId
-  if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
+  const isAnswered = continuedTrackId() !== null || apartFromTrackId() !== null
+  const isOfStart = version === null ? isAnswered : version === roadbookVersionId
+  // The stage is driven once more: its last end must not look like this drive's.
+  const { selectedEventId, selectedStageId } = useWorkbenchStore.getState()
+  const task = stageTaskOf(useWorkbenchStore.getState(), selectedEventId, selectedStageId)
+  const isOlder = task !== null && isFinishedSince(task, capture.trackId)
+  if ((isUsed || isOlder) && status === 'downloaded' && !isOfStart) capture.startNewTrack()
 }
 
 /** Begins the track on which the stage is going to be driven. Resolves to whether the server has it. */

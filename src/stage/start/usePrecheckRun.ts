@@ -4,7 +4,7 @@ import { endTryOut } from '@/capture/track/journey'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { forgetOtherRun, useOtherRun } from '@/execution/handover/otherRun'
+import { forgetOtherRun, keepCheck, useOtherRun } from '@/execution/handover/otherRun'
 import { errorText } from '@/server/apiRequest'
 import { currentAccessToken } from '@/session/signedInUser'
 import { checkPhone, isOffered, type PrecheckRun } from './phoneCheck'
@@ -22,10 +22,12 @@ export function usePrecheckRun() {
   const isMounted = useRef(true)
   useEffect(() => {
     isMounted.current = true
+    const letGo = keepCheck()
     // What was found on an earlier visit may have ended since.
     if (isOffered()) forgetOtherRun()
     return () => {
       isMounted.current = false
+      letGo()
       void endTryOut()
       if (useOtherRun.getState().answer === 'accepted') forgetOtherRun()
     }

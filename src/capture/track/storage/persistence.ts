@@ -103,7 +103,7 @@ async function saveAll(): Promise<void> {
       await saveJourneys()
     } else break
   }
-  for (const trackId of unsaved.logsToClose.splice(0)) await closeLog(trackId)
+  for (const log of unsaved.logsToClose.splice(0)) await closeLog(log)
   const { queueFile } = unsaved
   unsaved.queueFile = null
   try {
@@ -150,7 +150,7 @@ async function saveLiveTrack(): Promise<void> {
 
 export function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
-  const { queue, nextSequenceNo, continuesTrackId, awaitsStartOf, isConfirmed } = runtime.track
+  const { queue, nextSequenceNo, continuesTrackId, apartFromTrackId, awaitsStartOf, isConfirmed } = runtime.track
   const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
   return createPersistedOfflineQueueState({
     trackId: state.trackId,
@@ -163,6 +163,7 @@ export function buildPersistedSnapshot(): PersistedOfflineQueueState {
     isRecording: runtime.currentSource !== null && !runtime.track.isTrial,
     ownedByRun: runOfLiveTrack() !== null,
     continuesTrackId,
+    apartFromTrackId,
     awaitsStartOf,
     isConfirmed,
     deviceId: state.deviceId,

@@ -10,7 +10,10 @@ import type { LiveTrack } from '../ingestionRuntime'
 /** The live track as the queue file keeps it. */
 export interface PersistedOfflineQueueState
   extends Omit<TrackState, 'lastUploadAt' | 'recentPoints' | 'intervalSummary'>,
-    Pick<LiveTrack, 'queue' | 'nextSequenceNo' | 'continuesTrackId' | 'awaitsStartOf' | 'isConfirmed'> {
+    Pick<
+      LiveTrack,
+      'queue' | 'nextSequenceNo' | 'continuesTrackId' | 'apartFromTrackId' | 'awaitsStartOf' | 'isConfirmed'
+    > {
   activeEventId: string | null
   activeUserId: string | null
   activeStageId: string | null
@@ -54,6 +57,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
     isRecording: value.isRecording === true,
     ownedByRun: value.ownedByRun === true,
     continuesTrackId: textOrNull(value.continuesTrackId),
+    apartFromTrackId: textOrNull(value.apartFromTrackId),
     awaitsStartOf: textOrNull(value.awaitsStartOf),
     isConfirmed: value.isConfirmed === true,
     deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
@@ -77,7 +81,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
 /** What goes on from a stored record: the queue with its numbering, and the observable state. */
 export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueState) {
   const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...others } = record
-  const { isRecording, ownedByRun, continuesTrackId, awaitsStartOf, isConfirmed, ...kept } = others
+  const { isRecording, ownedByRun, continuesTrackId, apartFromTrackId, awaitsStartOf, isConfirmed, ...kept } = others
   const lastQueued = queue.at(-1)
   const lastPoint = record.lastPoint ?? lastQueued ?? null
   const recentPoints = queue.slice(-appConfig.recentPointWindow)

@@ -46,9 +46,10 @@ function takeInParked({ userId, queue }: PendingJourneysSnapshot): void {
  * A power cut took the file that had the track. It goes on if none does; where the next file is whole, the log is only
  * left over.
  */
-function takeInLog({ record, isClosed }: LoggedTrack, { mayGoOn }: { mayGoOn: boolean }): void {
-  const isParked = findParked(record.trackId) !== undefined
-  if (isParked || (isClosed && !werePendingJourneysDamaged())) runtime.unsaved.logsToClose.push(record.trackId)
+function takeInLog({ record, isClosed, isRenamed }: LoggedTrack, { mayGoOn }: { mayGoOn: boolean }): void {
+  const isElsewhere = isRenamed || findParked(record.trackId) !== undefined
+  if (isElsewhere || (isClosed && !werePendingJourneysDamaged()))
+    runtime.unsaved.logsToClose.push({ trackId: record.trackId })
   else {
     const { queueFile } = runtime.unsaved
     takeInLive(withNumbersSkipped(record), { mayGoOn: mayGoOn && !isClosed })
@@ -63,7 +64,7 @@ function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {})
   if (record.activeUserId !== runtime.ownerId) {
     if (journey) leaveBehind(record.activeUserId ?? UNKNOWN_USER, [journey])
     runtime.unsaved.queueFile ??= 'delete'
-    logsToClose.push(record.trackId)
+    logsToClose.push({ trackId: record.trackId })
     return
   }
   const parked = findParked(record.trackId)
@@ -78,7 +79,7 @@ function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {})
   const whole = parked ? { ...parked, points } : journey
   if (whole) park(whole)
   runtime.unsaved.queueFile ??= 'delete'
-  logsToClose.push(record.trackId)
+  logsToClose.push({ trackId: record.trackId })
 }
 
 export function isLiveTrackUntouched(): boolean {
@@ -104,6 +105,7 @@ function goOnWith(record: PersistedOfflineQueueState): void {
     restored: true,
     restoredStage: { stageId: record.activeStageId, roadbookVersionId: record.activeRoadbookVersionId },
     continuesTrackId: record.continuesTrackId,
+    apartFromTrackId: record.apartFromTrackId,
     awaitsStartOf: record.awaitsStartOf,
     isConfirmed: record.isConfirmed,
   }

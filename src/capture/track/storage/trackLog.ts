@@ -3,6 +3,7 @@ import { folderOfId } from '@/platform/storage/folderOfId'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull } from '@/server/readers'
 import { asciiJson } from '../../pointsJson'
 import { isPoint, type NormalizedPoint } from '../../trackPoint'
+import type { ClosedLog } from '../ingestionRuntime'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
 
 // Beside the queue file each track has a log, to which only what is new is added. So eight hours without network don't
@@ -22,6 +23,8 @@ export interface LoggedTrack {
   isDamaged: boolean
   /** The file that comes next, see `persistence.ts`, had the track when the log was last written. */
   isClosed: boolean
+  /** It went on under another id, whose log has its points. */
+  isRenamed: boolean
 }
 
 interface LogPart {
@@ -83,12 +86,16 @@ function deleteLater(path: string): void {
 /** At once for a track that the server has whole. */
 export const deleteLog = (trackId: string): Promise<void> => deleteFile(folderOf(trackId)).catch(() => {})
 
-/** For a track that another file has by now: from here on the log counts only if that one turns out damaged. */
-export async function closeLog(trackId: string): Promise<void> {
+/**
+ * For a track that another file has by now: from here on the log counts only if that one turns out damaged. That of a
+ * renamed track never counts again: what it has would be a second drive.
+ */
+export async function closeLog({ trackId, isRenamed }: ClosedLog): Promise<void> {
   const number = open?.trackId === trackId ? open.parts.at(-1)?.number : found.get(trackId)?.number
   if (number === undefined) return
   deleteLater(folderOf(trackId))
-  await appendText(`${folderOf(trackId)}/${number}`, '\n{"handedOver":true}\n').catch(() => {})
+  const line = asciiJson({ handedOver: true, isRenamed })
+  await appendText(`${folderOf(trackId)}/${number}`, `\n${line}\n`).catch(() => {})
 }
 
 /** The logs that earlier runs left; those that can't be read are left out. */
@@ -106,6 +113,7 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
   let updatedAt = 0
   let isDamaged = false
   let isClosed = false
+  let isRenamed = false
   for (const text of texts.join('\n').split('\n')) {
     if (!text) continue
     try {
@@ -113,7 +121,9 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
       if (isFields(line.track)) fields = line.track
       for (const point of listOf(line.points).filter(isPoint)) points.set(point.sequence_no, point)
       updatedAt = numberOrNull(line.at) ?? updatedAt
-      isClosed ||= line.handedOver === true
+      // After a kill in the middle of a change the track may have gone on all the same.
+      isClosed = line.handedOver === true
+      isRenamed = isClosed && (isRenamed || line.isRenamed === true)
     } catch {
       isDamaged = true
     }
@@ -123,7 +133,7 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
   if (!record) return null
   const lastSequenceNo = isDamaged ? 0 : (inOrder.at(-1)?.sequence_no ?? 0)
   found.set(record.trackId, { number: numbers.at(-1) ?? 0, lastSequenceNo })
-  return { record, isDamaged, isClosed }
+  return { record, isDamaged, isClosed, isRenamed }
 }
 
 function recordOf(fields: Fields, points: NormalizedPoint[], updatedAt: number): PersistedOfflineQueueState | null {
