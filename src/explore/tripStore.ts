@@ -111,7 +111,7 @@ const SAVE_EVERY_MS = 5000
 const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 const ENDED = '活动已经结束，这趟旅程只能结束'
 /** Whoever wants to go on stands there and waits for the answer. */
-const PATIENCE_MS = 5000
+export const PATIENCE_MS = 5000
 
 /** The key of the waits for the server as a whole; a journey that it refuses waits by its own id. */
 const SERVER = 'server'

@@ -22,12 +22,13 @@ export async function readPatiently(read: () => Promise<boolean>, goOnWithout: (
   tryLater()
 }
 
-/** Resolves when the work has ended, however that went, or when the time is up. */
-export async function atMost(ms: number, work: Promise<unknown>): Promise<void> {
+/** Resolves when the work has ended, however that went, or when the time is up: to its result, or to null. */
+export async function atMost<T>(ms: number, work: Promise<T>): Promise<T | null> {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const timeUp = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, ms)
+  const timeUp = new Promise<null>((resolve) => {
+    timer = setTimeout(() => resolve(null), ms)
   })
-  await Promise.race([work.catch(() => {}), timeUp])
+  const result = await Promise.race([work.catch(() => null), timeUp])
   clearTimeout(timer)
+  return result
 }

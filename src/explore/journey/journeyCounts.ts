@@ -63,6 +63,10 @@ export function pendingCounts(journey: Journey): PendingCounts {
   return { points: points.length, photos, records, total: points.length + photos + records }
 }
 
+/** Whether the server won't begin the journey, be it for now. */
+export const isKeptOut = ({ refusal, serverId }: Pick<LocalJourney, 'refusal' | 'serverId'>): boolean =>
+  refusal !== null && serverId === null
+
 /** What is sent one by one, and can be refused by itself. */
 function recordsOf(journey: LocalJourney): Sent[] {
   const { media, checkins, tasks } = sentPartsOf(journey)

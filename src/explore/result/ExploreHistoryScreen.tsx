@@ -1,18 +1,17 @@
 import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
-import { RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { openTab } from '@/ui/screen/openTab'
 import { CardRow, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
 import { pendingCounts } from '../journey/journeyCounts'
+import { journeysOf } from '../openTrips'
 import type { ServerJourney } from '../trip/serverJourney'
-import { fetchMyJourneys } from '../trip/tripApi'
 import { formatKm } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
@@ -24,9 +23,7 @@ export const ExploreHistoryScreen = () => (
 )
 
 function History({ user }: { user: SignedInUser }) {
-  const loaded = useLoaded('journeys', () => fetchMyJourneys(user.accessToken), '暂时取不到旅程，请稍后重试', {
-    everyMs: RARELY_MS,
-  })
+  const loaded = useQuestion(journeysOf(user), '暂时取不到旅程，请稍后重试')
   const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))

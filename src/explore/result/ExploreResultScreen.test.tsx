@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { router } from '../../../test/expoRouter'
 import { createLocalJourney, finishJourney, type LocalJourney, NO_CHECKIN } from '../journey/localJourney'
 import { fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
@@ -84,4 +85,16 @@ test('a decision that comes after the trip is on the page within five minutes, a
   moods.unreachable()
   await act(() => vi.advanceTimersByTimeAsync(300_000))
   await screen.findByText('名次（正式）')
+})
+
+test('a trip that waits for the end of one on another phone names that, and leads there', async () => {
+  const { state } = devServer()
+  state.reset()
+  await endTrip({ refusal: '还有一段旅程没有结束。', syncIssue: 'server' })
+  const theirs = { clientId: 'theirs', routeId: 'route-dunhuang-town', uploadScope: 'full' as const }
+  state.journeys.start(signedInUserId() ?? '', { ...theirs, startedAt: new Date().toISOString() })
+  render(<ExploreResultScreen />)
+  await screen.findByText(/^「绿洲老城一日」还没结束/)
+  fireEvent.click(screen.getByText('去看看'))
+  expect(router.push).toHaveBeenCalledWith({ pathname: '/explore-start', params: { routeId: theirs.routeId } })
 })

@@ -1,14 +1,19 @@
+import { router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { palette, SecondaryButton } from '@/ui/screenKit'
+import { useOpenElsewhere } from '../openTrips'
+import { waitsForText } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
 import { type FinishedJourney, pendingText } from './journeyResult'
 
 /** What of the journey hasn't reached the server, and why; nothing when all of it has. */
-export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: { journey: FinishedJourney }) {
+export function UploadNote({ journey }: { journey: FinishedJourney }) {
+  const { isPrivate, pending, issue, refusal } = journey
+  const openElsewhere = useOpenElsewhere(journey.isKeptOut)
   const isSyncing = useExploreTripStore((state) => state.syncing)
   const hasSessionEnded = useSessionHasEnded()
   if (isPrivate) {
@@ -27,6 +32,19 @@ export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: 
   const title = `${what}还没传上去`
   if (hasSessionEnded) {
     return <Note isTrouble title={title} text={SIGN_IN_TO_SEND} action={<SignInAgainButton size="compact" />} />
+  }
+  if (openElsewhere) {
+    const { routeId } = openElsewhere
+    const look = () => router.push({ pathname: '/explore-start', params: { routeId } })
+    const text = `${waitsForText(openElsewhere)}数据在手机上，不会丢。`
+    return (
+      <Note
+        isTrouble
+        title={title}
+        text={text}
+        action={<SecondaryButton size="compact" label="去看看" onPress={look} />}
+      />
+    )
   }
   const reason = refusal?.replace(/。?$/, '。') ?? '是服务器的问题，不是你的网络。'
   return <Note isTrouble title={title} text={`${reason}数据在手机上，不会丢。`} action={again} />

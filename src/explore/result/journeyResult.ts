@@ -3,6 +3,7 @@ import {
   checkedKeys,
   doneTaskKeys,
   failedCount,
+  isKeptOut,
   type PendingCounts,
   pendingCounts,
   scopeOf,
@@ -38,6 +39,8 @@ export interface FinishedJourney {
   issue: LocalJourney['syncIssue']
   /** Why the server won't have the journey at all. */
   refusal: string | null
+  /** The server hasn't even begun it. */
+  isKeptOut: boolean
 }
 
 export function ofPhone(
@@ -62,6 +65,7 @@ export function ofPhone(
     refused: failedCount(journey),
     issue: journey.syncIssue,
     refusal: journey.refusal,
+    isKeptOut: isKeptOut(journey),
   }
 }
 
@@ -86,6 +90,7 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
     refused: 0,
     issue: null,
     refusal: null,
+    isKeptOut: false,
   }
 }
 

@@ -1,11 +1,10 @@
-import { router } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import { oneOf } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { StartLocationSheet } from '@/stage/startLocation/StartLocationSheet'
-import { tapFeedback, waypointPassedFeedback } from '@/ui/cues'
+import { waypointPassedFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -17,7 +16,6 @@ import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
 import { useLiveHere } from '../location/useLiveHere'
 import { TripMap } from '../map/TripMap'
-import { isActivityOver } from '../trip/activityOver'
 import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position } from '../trip/exploreTrip'
 import { START_RADIUS_M, startOf } from '../trip/targets'
@@ -25,7 +23,8 @@ import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
 import { ApproachPanel, ArrivedPanel } from './approachPanels'
-import { tellActivityIsOver } from './tellActivityIsOver'
+import { UploadScopeSheet } from './UploadScopeSheet'
+import { useBegin } from './useBegin'
 
 interface ExploreApproachScreenProps {
   routeId?: string
@@ -64,7 +63,7 @@ interface ApproachProps {
   user: SignedInUser
 }
 
-function Approach({ trip, start, scope, user }: ApproachProps) {
+function Approach({ trip, start, scope: chosenScope, user }: ApproachProps) {
   const goBack = useGoBack('discover')
   const { top } = useInsets()
   const isBeside = useIsLying()
@@ -96,17 +95,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
     return [...(way?.length ? way : [start]), from]
   }, [hasArrived, isLocated, way, start])
 
-  /** The button stays in reach until the journey's page has come: a second tap is no second start. */
-  const hasBegun = useRef(false)
-  function begin() {
-    if (hasBegun.current) return
-    tapFeedback()
-    hasBegun.current = useExploreTripStore.getState().start(trip, scope)
-    if (hasBegun.current) return router.replace('/explore-trip')
-    if (isActivityOver(trip)) return tellActivityIsOver()
-    appAlert('现在开始不了', '可能还有一段旅程没结束，或者上一段的数据没传完。回到路线详情看看。')
-  }
-
+  const { begin, isAsking, scope, scopeSheet } = useBegin(trip, chosenScope, user)
   const beginHere = () =>
     appAlert('从这里直接开始？', '不经过起点，路书会从离你最近的点算起。', [
       { text: '再想想', style: 'cancel' },
@@ -133,7 +122,15 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
         </Pressable>
       </View>
       {hasArrived ? (
-        <ArrivedPanel trip={trip} start={start} scope={scope} here={here} distanceM={distanceM} onStart={begin} />
+        <ArrivedPanel
+          trip={trip}
+          start={start}
+          scope={scope}
+          here={here}
+          distanceM={distanceM}
+          isAsking={isAsking}
+          onStart={begin}
+        />
       ) : (
         <ApproachPanel
           startName={start.name}
@@ -142,6 +139,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
           isPlanning={loading}
           mode={mode}
           onMode={setMode}
+          isAsking={isAsking}
           onNavigate={() => setNavigating(true)}
           onStartHere={beginHere}
         />
@@ -152,6 +150,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
         location={{ name: start.name, address: null, lat: start.lat, lng: start.lng }}
         stageName={trip.routeName}
       />
+      <UploadScopeSheet {...scopeSheet} />
     </View>
   )
 }

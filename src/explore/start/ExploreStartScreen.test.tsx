@@ -3,6 +3,8 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { askAgain, forgetAnswers } from '@/server/answers'
+import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
@@ -15,6 +17,13 @@ vi.mock('./locationCheck', () => ({ checkLocation: async () => ({ tone: 'ok', va
 const { state, moods } = devServer()
 const ROUTE = 'route-yadan-sunset'
 const button = (name: string) => screen.findByRole('button', { name })
+const renderPage = () =>
+  render(
+    <>
+      <ExploreStartScreen routeId={ROUTE} />
+      <AppDialogHost />
+    </>,
+  )
 const isDisabled = (element: HTMLElement) => element.getAttribute('aria-disabled') === 'true'
 
 beforeEach(async () => {
@@ -26,6 +35,7 @@ beforeEach(async () => {
 afterEach(() => {
   cleanup()
   forgetAnswers()
+  useDialogStore.setState({ queue: [] })
   useExploreTripStore.setState({ trip: null, journey: null, server: null })
   vi.clearAllMocks()
 })
@@ -77,4 +87,45 @@ test('on a weak network the copy comes first, and setting off waits for what the
   answer.letGo()
   await waitFor(async () => expect(isDisabled(await button('开始这段旅程'))).toBe(false))
   expect(screen.queryByText(/^正在使用上次下载的路书/)).toBeNull()
+})
+
+test('a trip that is open on another phone is named before a new one begins, which may begin all the same', async () => {
+  const theirs = { clientId: 'theirs', routeId: 'route-dunhuang-town', uploadScope: 'full' as const }
+  const open = state.journeys.start('user-linyuan', { ...theirs, startedAt: new Date().toISOString() })
+  renderPage()
+  const press = async (name: string) => fireEvent.click(await button(name))
+  await press('开始这段旅程')
+  await screen.findByText(/「绿洲老城一日」可能正在另一台手机上进行/)
+  await press('去看看')
+  expect(router.push).toHaveBeenLastCalledWith({ pathname: '/explore-start', params: { routeId: theirs.routeId } })
+  await press('开始这段旅程')
+  await press('照样出发')
+  await press('继续')
+  expect(router.push).toHaveBeenLastCalledWith(expect.objectContaining({ pathname: '/explore-approach' }))
+
+  open.finish = { ended_at: new Date().toISOString(), early: true, reason: null }
+  await press('开始这段旅程')
+  await button('继续')
+  expect(screen.queryByText(/另一台手机/)).toBeNull()
+})
+
+test.each([
+  ['is there', '继续'],
+  ['is away', '查看数据同步'],
+  ['takes ages', '查看数据同步'],
+])('what the trip before still has to send is sent before a new one is refused; the network %s', async (how, next) => {
+  renderPage()
+  await button('开始这段旅程')
+  const { start, finish, prepared } = useExploreTripStore.getState()
+  moods.unreachable()
+  start(prepared[ROUTE] as never)
+  await act(() => finish({ early: false, reason: null }))
+  moods.calm()
+  const answers = how === 'is there' ? null : moods.hold({ times: 99 })
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(how !== 'is away')
+  fireEvent.click(await button('开始这段旅程'))
+  if (how === 'takes ages') await screen.findByText('正在上传上一段旅程…')
+  await screen.findByRole('button', { name: next }, { timeout: how === 'takes ages' ? 7000 : 2000 })
+  online.mockRestore()
+  answers?.letGo()
 })

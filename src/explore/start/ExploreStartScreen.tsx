@@ -1,22 +1,17 @@
 import { router } from 'expo-router'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { RECORDS_IN_FRONT_ONLY } from '@/consent/permissions/permissionCopy'
-import { requirePrivacyConsent } from '@/consent/privacyStore'
-import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { openBatterySettings } from '@/stage/precheck/batteryCheck'
 import { FactGrid } from '@/ui/detailKit'
-import { appAlert } from '@/ui/dialogs/dialogs'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
-import { fullySynced } from '../journey/journeyCounts'
 import { TripMap } from '../map/TripMap'
-import { isActivityOver } from '../trip/activityOver'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import { targetsOf } from '../trip/targets'
 import { formatKm } from '../trip/tripTexts'
@@ -24,8 +19,8 @@ import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { CheckRow } from './CheckRow'
 import { bookingRow, isMapComplete, mapRow, openingRow, plannedDurationText, roadbookRow } from './checkTexts'
-import { tellActivityIsOver } from './tellActivityIsOver'
 import { UploadScopeSheet } from './UploadScopeSheet'
+import { useSetOff } from './useSetOff'
 import { useStartChecks } from './useStartChecks'
 import { type LoadedTrip, useTrip } from './useTrip'
 import { useTripPacks } from './useTripPacks'
@@ -69,21 +64,6 @@ const Frame = ({ title, children, footer }: FrameProps) => (
   </AppScreen>
 )
 
-/** Tells what has to be over before another journey may begin, if anything is still under way. */
-function hasToldObstacle(openDataSync: () => void): boolean {
-  const { journey } = useExploreTripStore.getState()
-  if (journey && journey.status !== 'finished') {
-    appAlert('还有一段旅程没结束', '一次只能走一条路线。先回到那段旅程把它结束，再出发这一条。')
-  } else if (!fullySynced(journey)) {
-    appAlert('先保留好上一段旅程', '上一段还有数据未同步。请先联网补传，确认保存到服务器后再开始新旅程。', [
-      { text: '稍后', style: 'cancel' },
-      { text: '查看数据同步', onPress: openDataSync },
-    ])
-  } else if (isStageRunActive()) appAlert('赛段还在进行', '先结束正在跑的赛段，再出发探索路线。')
-  else return false
-  return true
-}
-
 interface StartPageProps extends LoadedTrip {
   user: SignedInUser
 }
@@ -100,31 +80,10 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
   const endedId = useExploreTripStore(({ journey }) => (journey?.status === 'finished' ? journey.serverId : null))
   const openJourney = activeJourney?.status === 'active' && activeJourney.id !== endedId ? activeJourney : null
   const mayStart = trip.canStart || isUnderWay || openJourney !== null
-  const mustWait = isAwaited && !isUnderWay
   const about = [trip.activityName, trip.canStart && '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
-  /** While the location is being looked at, a second tap would ask everything twice. */
-  const isLooking = useRef(false)
-  async function setOff() {
-    if (isLooking.current) return
-    if (isUnderWay) return router.push('/explore-trip')
-    if (hasToldObstacle(() => router.push('/data-sync')) || !requirePrivacyConsent()) return
-    isLooking.current = true
-    const location = await checks.lookAtLocation()
-    isLooking.current = false
-    if (location.tone === 'bad') {
-      return appAlert('定位还没准备好', `${location.value}。打卡要靠定位，先把它打开。`, [
-        { text: '取消', style: 'cancel' },
-        { text: '去打开', onPress: () => void checks.mendLocation(location) },
-      ])
-    }
-    if (openJourney) {
-      if (useExploreTripStore.getState().adopt(trip, openJourney)) router.push('/explore-trip')
-      return
-    }
-    if (isActivityOver(trip)) return tellActivityIsOver()
-    setChoosingScope(true)
-  }
+  const { setOff, waitsFor } = useSetOff({ trip, openJourney, user, checks, onReady: () => setChoosingScope(true) })
+  const waiting = waitsFor ?? (isAwaited && !isUnderWay ? '信号弱，正在联网确认，稍等一下再出发…' : null)
 
   function approach(scope: UploadScope) {
     // The second tap of a double tap, on a sheet that is closing.
@@ -140,12 +99,12 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
         footer={
           <>
             {mayStart ? null : <Text style={styles.blocked}>{trip.startBlockReason ?? '现在还不能出发'}</Text>}
-            {mayStart && mustWait ? <Text style={styles.waiting}>信号弱，正在联网确认，稍等一下再出发…</Text> : null}
+            {mayStart && waiting ? <Text style={styles.waiting}>{waiting}</Text> : null}
             <PrimaryButton
               label={isUnderWay ? '回到这段旅程' : openJourney ? '接着走这段旅程' : '开始这段旅程'}
               icon="flag"
-              disabled={!mayStart || mustWait}
-              onPress={setOff}
+              disabled={!mayStart || waiting !== null}
+              onPress={() => (isUnderWay ? router.push('/explore-trip') : void setOff())}
             />
           </>
         }

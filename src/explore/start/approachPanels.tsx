@@ -41,6 +41,8 @@ function Panel({ title, children }: { title: string; children: ReactNode }) {
   )
 }
 
+const ASKING = '正在联网确认…'
+
 interface ApproachPanelProps {
   startName: string
   /** As the crow flies; null until the position is known. */
@@ -49,12 +51,14 @@ interface ApproachPanelProps {
   isPlanning: boolean
   mode: TravelMode
   onMode: (mode: TravelMode) => void
+  /** The server is asked whether the journey may begin. */
+  isAsking: boolean
   onNavigate: () => void
   onStartHere: () => void
 }
 
 export function ApproachPanel(props: ApproachPanelProps) {
-  const { startName, distanceM, plan, isPlanning, mode, onMode, onNavigate, onStartHere } = props
+  const { startName, distanceM, plan, isPlanning, mode, onMode, isAsking, onNavigate, onStartHere } = props
   const steps = plan?.steps
     .slice(0, STEPS_SHOWN)
     .map(({ road, note }) => road || note)
@@ -80,7 +84,7 @@ export function ApproachPanel(props: ApproachPanelProps) {
         还没开始计时，也不记录轨迹。走到起点 {START_RADIUS_M} 米内会提醒你开始。
       </Text>
       <ActionRow>
-        <SecondaryButton label="从这里直接开始" onPress={onStartHere} />
+        <SecondaryButton label={isAsking ? ASKING : '从这里直接开始'} disabled={isAsking} onPress={onStartHere} />
         <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
       </ActionRow>
     </Panel>
@@ -100,10 +104,11 @@ interface ArrivedPanelProps {
   scope: UploadScope
   here: Position | null
   distanceM: number
+  isAsking: boolean
   onStart: () => void
 }
 
-export function ArrivedPanel({ trip, start, scope, here, distanceM, onStart }: ArrivedPanelProps) {
+export function ArrivedPanel({ trip, start, scope, here, distanceM, isAsking, onStart }: ArrivedPanelProps) {
   const next = nextTarget(trip, new Set(), null, here)
   return (
     <Panel title="到起点了">
@@ -114,7 +119,7 @@ export function ArrivedPanel({ trip, start, scope, here, distanceM, onStart }: A
         <Fact label="轨迹" value={SCOPE_WORDS[scope].title} />
         {next ? <Fact label="下一站" value={next.name} /> : null}
       </View>
-      <PrimaryButton label="开始这段旅程" icon="flag" onPress={onStart} />
+      <PrimaryButton label={isAsking ? ASKING : '开始这段旅程'} icon="flag" disabled={isAsking} onPress={onStart} />
     </Panel>
   )
 }

@@ -1,10 +1,15 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { askAgain, forgetAnswers } from '@/server/answers'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
+import { ACTIVITIES, moveEnd } from '../../../dev-server/explore/catalogue'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { router } from '../../../test/expoRouter'
+import type { ExploreTrip } from '../trip/exploreTrip'
 import { fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 import { ExploreApproachScreen } from './ExploreApproachScreen'
@@ -14,24 +19,87 @@ vi.mock('../map/TripMap', () => ({ TripMap: () => null }))
 
 const ROUTE = 'route-yadan-sunset'
 
-beforeEach(() => devServer().moods.calm())
-afterEach(cleanup)
+const { state, moods } = devServer()
 
-test('the activity ends while somebody is on the way to the start', async () => {
-  await signIn(LINYUAN)
-  await useExploreTripStore.getState().hydrate(signedInUserId())
-  const trip = await fetchTrip(ROUTE, currentAccessToken())
-  await useExploreTripStore.getState().cacheTrip({ ...trip, activityEndTime: new Date(0).toISOString() })
-  render(
-    <>
-      <ExploreApproachScreen routeId={ROUTE} />
-      <AppDialogHost />
-    </>,
-  )
-  fireEvent.click(await screen.findByText('从这里直接开始'))
-  fireEvent.click(await screen.findByText('开始'))
-  await screen.findByText('活动已经结束')
-  expect(screen.queryByText('现在开始不了')).toBeNull()
+beforeEach(() => {
+  state.reset()
+  moods.calm()
+})
+afterEach(() => {
+  cleanup()
+  forgetAnswers()
+  useDialogStore.setState({ queue: [] })
+  useExploreTripStore.setState({ trip: null, journey: null, server: null })
+  vi.clearAllMocks()
+})
+
+describe('the operator changes something while somebody is on the way to the start', () => {
+  let trip: ExploreTrip
+
+  beforeEach(async () => {
+    await signIn(LINYUAN)
+    await useExploreTripStore.getState().hydrate(signedInUserId())
+    trip = await fetchTrip(ROUTE, currentAccessToken())
+  })
+
+  /** The phone has the route as it was yesterday. */
+  async function approach(yesterday: Partial<ExploreTrip> = {}, scope = 'full') {
+    await useExploreTripStore.getState().cacheTrip({ ...trip, ...yesterday })
+    render(
+      <>
+        <ExploreApproachScreen routeId={ROUTE} scope={scope} />
+        <AppDialogHost />
+      </>,
+    )
+    await act(() => askAgain())
+  }
+  const begin = async () => {
+    fireEvent.click(await screen.findByText('从这里直接开始'))
+    fireEvent.click(await screen.findByText('开始'))
+  }
+  const hasBegun = () => waitFor(() => expect(router.replace).toHaveBeenCalledWith('/explore-trip'))
+  const isOver = { activityEndTime: new Date(0).toISOString() }
+
+  test('it has ended', async () => {
+    await approach()
+    moveEnd('activity-yadan', Date.now())
+    await act(() => askAgain())
+    await begin()
+    await screen.findByText('活动已经结束')
+    expect(screen.queryByText('现在开始不了')).toBeNull()
+  })
+
+  test('it was extended, which the phone hears as late as at the start', async () => {
+    moods.unreachable()
+    await approach(isOver)
+    moods.calm()
+    await begin()
+    await hasBegun()
+  })
+
+  test('more has to be uploaded: whoever chose less chooses again', async () => {
+    Object.assign(ACTIVITIES.find(({ id }) => id === 'activity-yadan') ?? {}, { minUploadScope: 'full' })
+    await approach({}, 'checkins')
+    await begin()
+    fireEvent.click(await screen.findByText('继续'))
+    await hasBegun()
+    expect(useExploreTripStore.getState().journey?.uploadScope).toBe('full')
+  })
+
+  test('the user may no longer take part, and reads why', async () => {
+    moods.refuse(403, { path: '/trip', times: 99, detail: '你已退出这个活动。' })
+    await approach()
+    await begin()
+    await screen.findByText('你已退出这个活动。')
+  })
+
+  test('without network the phone goes by what it has', async () => {
+    await approach()
+    moods.unreachable()
+    await act(() => askAgain())
+    await begin()
+    await hasBegun()
+  })
 })
 
 test.each([

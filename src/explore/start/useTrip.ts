@@ -1,9 +1,10 @@
-import { RARELY_MS } from '@/server/answers'
+import { atMost } from '@/platform/patience'
+import { ask, type Question, RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
-import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
+import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import { fetchTrip, isTripRefused } from '../trip/tripApi'
-import { useExploreTripStore } from '../tripStore'
+import { PATIENCE_MS, useExploreTripStore } from '../tripStore'
 import { useIsLate } from '../useIsLate'
 
 export interface LoadedTrip {
@@ -38,11 +39,22 @@ async function load(routeId: string, { userId, accessToken }: SignedInUser): Pro
   return { trip: asked, isOffline: false, isStored }
 }
 
+const tripOf = (routeId: string, user: SignedInUser): Question<LoadedTrip> => ({
+  key: `trip ${routeId}`,
+  whose: user.userId,
+  load: () => load(routeId, user),
+  everyMs: 2 * RARELY_MS,
+})
+
+/** The route as the server has it now; null when that can't be told in time. */
+export async function askForTrip(routeId: string, user: SignedInUser): Promise<ExploreTrip | null> {
+  const latest = await atMost(PATIENCE_MS, ask(tripOf(routeId, user)))
+  return latest?.trip ?? null
+}
+
 /** The route prepared for a run: the server's; until that can be had, and when it takes long, the phone's copy. */
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
-  const loaded = useLoaded(`trip ${routeId}`, () => load(routeId, user), '加载失败，请稍后重试。', {
-    everyMs: 2 * RARELY_MS,
-  })
+  const loaded = useQuestion(tripOf(routeId, user), '加载失败，请稍后重试。')
   const copy = useExploreTripStore(() => copyOf(routeId, user.userId))
   const isLate = useIsLate(!loaded.data && !loaded.error)
   // A refusal still holds when the network is gone.

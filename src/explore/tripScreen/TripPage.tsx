@@ -13,7 +13,9 @@ import { tapFeedback } from '@/ui/cues'
 import { useCarTimes } from '@/ui/screen/inCar'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/screenKit'
+import { isKeptOut } from '../journey/journeyCounts'
 import type { LocalJourney } from '../journey/localJourney'
+import { useOpenElsewhere } from '../openTrips'
 import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
 import { roadbookFollowKey } from '../trip/routeLine'
 import { useExploreTripStore } from '../tripStore'
@@ -54,6 +56,7 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
   const flow = useCheckinFlow(trip)
   const ending = useFinish(journey.clientJourneyId)
   const isPaused = journey.status === 'paused'
+  const openElsewhere = useOpenElsewhere(isKeptOut(journey))
 
   useEffect(() => keepAwake('ranvik-explore-trip'), [])
   useTracking(journey.status === 'running', setNotice)
@@ -90,6 +93,7 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
             height={isLandscape ? window.height : mapHeight}
             flyTo={flyTo}
             notice={notice}
+            openElsewhere={openElsewhere}
             isEnding={ending.pending !== null}
             onPressPoint={showDetail}
             onMore={(anchor) => setSheet({ kind: 'menu', anchor })}

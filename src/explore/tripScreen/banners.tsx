@@ -4,8 +4,9 @@ import { Glyph } from '@/ui/Glyph'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
+import type { ServerJourney } from '../trip/serverJourney'
 import type { ApproachResult } from '../trip/targets'
-import { formatMeters } from '../trip/tripTexts'
+import { formatMeters, waitsForText } from '../trip/tripTexts'
 import type { LiveRun } from './useLiveTrip'
 
 /** So many times larger on a tablet, where the banners' words are as large as the names in the roadbook. */
@@ -14,19 +15,22 @@ const AT_A_GLANCE = 2
 export interface Happening {
   live: LiveRun
   notice: string | null
+  /** The journey on another phone that keeps the server from beginning this one. */
+  openElsewhere: Pick<ServerJourney, 'routeName'> | null
   /** While a finish can still be taken back, nothing asks for another one. */
   isEnding: boolean
   onFinish: () => void
 }
 
 /** What the user has to know now, from top to bottom. */
-export function bannersOf({ live, notice, isEnding, onFinish }: Happening): ReactElement[] {
+export function bannersOf({ live, notice, openElsewhere, isEnding, onFinish }: Happening): ReactElement[] {
   const { journey, approach, offRouteM, isInFinishZone } = live
   const banners: ReactElement[] = []
   if (isInFinishZone && !isEnding) banners.push(<ZoneBanner key="zone" live={live} onFinish={onFinish} />)
   else if (approach?.kind === 'near') banners.push(<Near key="near" {...approach} />)
   if (offRouteM !== null) banners.push(<OffRoute key="off" metres={offRouteM} />)
-  if (journey.refusal !== null) banners.push(<Notice key="refusal" role="status" text={journey.refusal} />)
+  const refusal = openElsewhere ? waitsForText(openElsewhere) : journey.refusal
+  if (refusal !== null) banners.push(<Notice key="refusal" role="status" text={refusal} />)
   if (notice !== null) banners.push(<Notice key={NOTICE} role="alert" text={notice} />)
   return banners
 }
