@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { moveEnd } from '../../../dev-server/explore/catalogue'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { CLOCK_ERRORS_MS, freshPhone } from '../../../test/phone'
@@ -6,7 +7,8 @@ import { randomNumbers } from '../../../test/stageDrive'
 import type { ExploreTrip } from '../trip/exploreTrip'
 
 // Days with several trips on a phone that is killed and runs out of battery, also in the moment of a start or a finish.
-// Whatever was half a minute old is on the server afterwards, once, and in its own trip.
+// The operator ends the activity early, extends it, and decides on check-ins; another phone leaves a trip open. Whatever was
+// half a minute old is on the server afterwards, once, and in its own trip, and the phone knows what the server thinks of it.
 
 /** SEEDS=4,5,6 tries other days. */
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 4066]
@@ -16,6 +18,7 @@ const ROUTE = 'route-yadan-sunset'
 /** What the system takes to bring it to the disk, and how often the app saves what is driven. */
 const SETTLED_MS = 31_000
 const SAVED_MS = 6000
+const MONTH_MS = 30 * 86_400_000
 
 const server = devServer()
 const phone = freshPhone()
@@ -36,6 +39,7 @@ class Day {
   readonly faults: string[] = []
   readonly log: string[] = []
   readonly trips: Trip[] = []
+  private endsAt = Number.POSITIVE_INFINITY
 
   constructor(
     private readonly trip: ExploreTrip,
@@ -59,6 +63,11 @@ class Day {
       ['killed', 3, () => this.comeBack(phone.kill(), SAVED_MS)],
       ['the battery dies', 3, () => this.comeBack(phone.losePower(this.clockError()), SETTLED_MS + SAVED_MS)],
       ['the clock is set', 3, () => phone.setClockTo(this.clockError())],
+      ['the activity ends', 1, () => this.moveEnd(0)],
+      ['the activity is extended', 2, () => this.moveEnd(MONTH_MS)],
+      ['the operator decides', 2, () => this.decide()],
+      ['another phone has a trip open', 1, () => this.beginElsewhere()],
+      ['its trip ends', 2, () => this.endElsewhere()],
       ...(this.current
         ? ([
             ['a check-in', 8, () => this.checkin()],
@@ -84,9 +93,36 @@ class Day {
     await explore.flush()
   }
 
+  private moveEnd(afterMs: number): void {
+    this.endsAt = phone.rightNow + afterMs
+    moveEnd(this.trip.activityId, this.endsAt)
+  }
+
+  private decide(): void {
+    const journey = journeysOf(LIN).at(-1)
+    const place = this.pick([...(journey?.checkins.values() ?? [])])
+    journey?.decisions.set(place?.point_key ?? '', { status: this.pick(['valid', 'invalid']), verdict_note: null })
+  }
+
+  /** Where this phone has one open at the server, the other one may not begin. */
+  private beginElsewhere(): void {
+    if (journeysOf(LIN).some(({ finish }) => !finish)) return
+    const asked = {
+      clientId: `elsewhere-${phone.rightNow}`,
+      routeId: 'route-dunhuang-town',
+      uploadScope: 'full',
+    } as const
+    server.state.journeys.start(LIN, { ...asked, startedAt: new Date(phone.rightNow).toISOString() })
+  }
+
+  private endElsewhere(): void {
+    const open = journeysOf(LIN).find(({ clientId, finish }) => clientId.startsWith('elsewhere') && !finish)
+    if (open) open.finish = { ended_at: new Date(phone.rightNow).toISOString(), early: true, reason: null }
+  }
+
   private start(): void {
-    // An earlier one that isn't sent yet keeps its place.
-    if (!explore.state.start(this.trip)) return
+    // The page before asks whether the activity is over. An earlier one that isn't sent yet keeps its place.
+    if (phone.rightNow >= this.endsAt || !explore.state.start(this.trip)) return
     this.trips.push({
       id: explore.journey.clientJourneyId,
       startedAt: phone.rightNow,
@@ -141,10 +177,27 @@ class Day {
     if (left) left.finish = { ended_at: new Date(phone.rightNow).toISOString(), early: true, reason: null }
   }
 
+  private async compareVerdicts(): Promise<void> {
+    if (!explore.state.journey) return
+    const [theirs, own] = (await verdicts()).map((keys) => keys.join())
+    if (theirs !== own) this.faults.push(`the phone counts ${own}, the server ${theirs}`)
+  }
+
   async end(): Promise<void> {
     server.moods.calm()
+    this.endElsewhere()
+    // The activity ends in the last pause of the day, and nobody extends it.
+    explore.state.pause()
+    await this.drive(10)
+    this.moveEnd(0)
+    await this.drive(10)
+    void explore.state.resume()
+    await this.drive(10)
     if (this.current) this.finish()
     for (let pass = 0; pass < 5; pass += 1) await explore.flush()
+    // What was refused while another trip was open is offered again after a wait.
+    await explore.waitInFront(600_000)
+    await this.compareVerdicts()
     const sent = journeysOf(LIN)
     for (const { id, points, checkins, startedAt, ends } of this.trips) {
       const own = sent.filter((journey) => journey.clientId === id)
@@ -159,6 +212,19 @@ class Day {
       if ((own[0]?.checkins.size ?? 0) < checkins.size) this.faults.push(`${where} lacks check-ins`)
     }
   }
+}
+
+/** What the result's page asks for, and what the phone makes of it. */
+async function verdicts(): Promise<[server: string[], phone: string[]]> {
+  const { fetchJourney } = await import('../trip/tripApi')
+  const { currentAccessToken } = await import('@/session/signedInUser')
+  const { checkedKeys } = await import('./journeyCounts')
+  const asked = fetchJourney(explore.journey.serverId ?? '', currentAccessToken())
+  await phone.settle()
+  const record = await asked
+  explore.state.hear(record)
+  const counting = record.checkins.filter(({ status }) => status === 'valid').map(({ pointKey }) => pointKey)
+  return [[...new Set(counting)].sort(), [...checkedKeys(explore.journey)].sort()]
 }
 
 test.each(SEEDS)('day %i', async (seed) => {
