@@ -30,7 +30,7 @@ const onAndroid = files('e2e-android')
 ensurePackages()
 let passed = true
 if (inBrowser.length > 0) {
-  await ensureBrowser()
+  ensureBrowser()
   buildApp('web')
   if (chosen.includes('e2e/releaseBuild')) for (const name of ['release-web', 'android']) buildApp(name)
   passed = await run(tool('vitest'), ['run', '--config', 'e2e/vitest.config.mts', ...inBrowser, ...options])

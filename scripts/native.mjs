@@ -15,7 +15,17 @@ import {
 } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { ensurePackages, giveUp, root, run, sourceState, temporaryFolder, tool } from './setup.mjs'
+import {
+  ensurePackages,
+  giveUp,
+  howToInstall,
+  installPackages,
+  root,
+  run,
+  sourceState,
+  temporaryFolder,
+  tool,
+} from './setup.mjs'
 
 const MODULES = join(root, 'modules')
 const PACKAGES = join(root, 'node_modules')
@@ -48,19 +58,12 @@ function listenTo(command, args, options = {}) {
   })
 }
 
-const isRoot = process.getuid?.() === 0
-
 async function ensureJava() {
   const works = async () => (await listenTo('java', ['-version'])).done && (await listenTo('xz', ['--version'])).done
   if (await works()) return
-  const install = ['install', '-y', '-qq', 'default-jdk-headless', 'xz-utils']
-  if (isRoot && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Java …')
-    const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
-    await run('apt-get', ['update', '-qq'], quiet)
-    await run('apt-get', install, quiet)
-  }
-  if (!(await works())) giveUp('This check needs Java and xz: apt-get install default-jdk-headless xz-utils')
+  const packages = ['default-jdk-headless', 'xz-utils']
+  installPackages('Java', packages)
+  if (!(await works())) giveUp(`This check needs Java and xz: ${howToInstall(packages)}`)
 }
 
 /** Fetches Android's sources from wherever this machine has its Debian packages from, without touching its settings. */

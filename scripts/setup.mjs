@@ -101,11 +101,14 @@ export function ensurePackages() {
 // The first one has no window to draw, and takes half the processor time.
 const BROWSERS = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
-/** The browser's path: from the setting RANVIK_CHROMIUM, else from PATH. */
+/** Where a Mac keeps them. */
+const MAC_BROWSERS = ['Google Chrome', 'Chromium'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`)
+
+/** The browser's path: from the setting RANVIK_CHROMIUM, else from PATH or a Mac's applications. */
 export function findBrowser() {
   const folders = (process.env.PATH ?? '').split(delimiter)
-  const candidates = [process.env.RANVIK_CHROMIUM, ...BROWSERS.flatMap((name) => folders.map((dir) => join(dir, name)))]
-  return candidates.find((path) => {
+  const onPath = BROWSERS.flatMap((name) => folders.map((folder) => join(folder, name)))
+  return [process.env.RANVIK_CHROMIUM, ...onPath, ...MAC_BROWSERS].find((path) => {
     try {
       accessSync(path, constants.X_OK)
       return true
@@ -120,19 +123,40 @@ const hasChineseFont = () =>
   process.platform !== 'linux' ||
   Boolean(spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' }).stdout?.trim())
 
-/** The journeys need a browser that shows Chinese. Where this may not install them it says how. */
-export async function ensureBrowser() {
-  if (findBrowser() && hasChineseFont()) return
-  const install = 'apt-get install -y chromium-headless-shell fonts-noto-cjk fontconfig'
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
-    giveUp(`The browser tests need Chromium and a Chinese font. Install them and start again: sudo ${install}`)
+const hasDebianPackages = () => existsSync('/usr/bin/apt-get')
+const INSTALL = ['install', '-y', '-qq', '--no-install-recommends']
+
+/** Installs Debian's packages with what they can't do without, where this may, and speaks only of a failure. */
+export function installPackages(title, packages) {
+  if (process.getuid?.() !== 0 || !hasDebianPackages()) return
+  console.log(`Installing ${title} …`)
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  for (const args of [
+    ['update', '-qq'],
+    [...INSTALL, ...packages],
+  ]) {
+    const { status, stdout, stderr } = spawnSync('apt-get', args, { env, encoding: 'utf8' })
+    if (status !== 0) console.error(`${stdout ?? ''}${stderr ?? ''}`.trim())
   }
-  console.log('Installing Chromium and a Chinese font …')
-  const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
-  const done =
-    (await run('apt-get', ['update', '-qq'], quiet)) &&
-    (await run('apt-get', ['install', '-y', '-qq', ...install.split(' ').slice(3)], quiet))
-  if (!done || !findBrowser()) giveUp(`Chromium could not be installed. Install it and start again: ${install}`)
+}
+
+/** For whoever has to do it by hand. */
+export const howToInstall = (packages) => `sudo apt-get install --no-install-recommends ${packages.join(' ')}`
+
+const BROWSER_PACKAGES = ['chromium-headless-shell', 'fonts-noto-cjk', 'fonts-liberation', 'fontconfig']
+
+/** The journeys need a browser that shows Chinese. Where this may not install them it says how. */
+export function ensureBrowser() {
+  const isThere = () => findBrowser() && hasChineseFont()
+  if (isThere()) return
+  installPackages('Chromium and a Chinese font', BROWSER_PACKAGES)
+  if (isThere()) return
+  const how = hasDebianPackages()
+    ? howToInstall(BROWSER_PACKAGES)
+    : 'Chrome on a Mac, Chromium and a Chinese font on Linux; RANVIK_CHROMIUM may name the browser'
+  giveUp(
+    `The browser tests run on Linux and macOS, and need a browser that shows Chinese. Install it and start again: ${how}`,
+  )
 }
 
 /** What a build is made from, as one text that changes when any of it does. */

@@ -13,7 +13,7 @@ const androidJourneys = {
 const RELEASE = 'e2e/releaseBuild.journey.ts'
 
 ensurePackages()
-await ensureBrowser()
+ensureBrowser()
 // Journeys in the browser mostly wait, as their users do; what computes fills the time between.
 const inBackground = (step) => ({ ...step, inBackground: true })
 await runLanes(
