@@ -1,12 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { expect, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { CLOCK_ERRORS_MS, freshPhone } from '../../test/phone'
+import { onRandomDays } from '../../test/randomDays'
 
 // Days in the desert: driving while the network, the server, the disk, the drivers and the system do what they like.
 // Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
 
-/** SEEDS=7,8,9 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3, 4, 1052, 4207]
 const STEPS = 75
 const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000
@@ -273,7 +272,7 @@ function findFaults(day: Day): string[] {
   return faults
 }
 
-test.each(SEEDS)('day %i', async (seed) => {
+onRandomDays([1, 2, 3, 4, 1052, 4207], async (seed) => {
   server.state.accounts.lifetimes.access = 1e10
   const day = new Day(randomFrom(seed))
   await day.begin()

@@ -1,16 +1,15 @@
 import { statSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { CLOCK_ERRORS_MS, freshPhone } from '../../test/phone'
 import { at } from '../../test/platform/files'
+import { onRandomDays } from '../../test/randomDays'
 import { randomNumbers } from '../../test/stageDrive'
 import { StagePhone } from '../../test/stagePhone'
 
 // Days with several stages, whose roadbooks are corrected meanwhile, on a phone that is killed and runs out of battery,
 // also in the moment of a start or a finish. Whatever was half a minute old is there afterwards, under its own run.
 
-/** SEEDS=4,5,6 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 60
 const LIN = 'user-linyuan'
 const EVENT = 'event-yadan'
@@ -192,7 +191,7 @@ class Day {
   }
 }
 
-test.each(SEEDS)('day %i', async (seed) => {
+onRandomDays([1, 2, 3], async (seed) => {
   server.state.accounts.lifetimes.access = 1e10
   const day = new Day(randomNumbers(seed * 7919))
   await day.begin()

@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
+import { onRandomDays } from '../../../test/randomDays'
 import { randomNumbers } from '../../../test/stageDrive'
 import { type OneOfTwo, twoPhones } from '../../../test/twoPhones'
 
@@ -7,8 +8,6 @@ import { type OneOfTwo, twoPhones } from '../../../test/twoPhones'
 // organiser corrects the roadbook. Whatever happens, the car is recorded, by one phone as the run, and there is a key that
 // leads on. In the evening the stage is finished, once, unless the driver wanted more.
 
-/** SEEDS=4,5,6 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [4, 9, 10]
 const STEPS = 40
 const LIN = 'user-linyuan'
 const [EVENT, FIRST, SECOND] = ['event-yadan', 'stage-yadan-1', 'stage-yadan-2']
@@ -444,7 +443,7 @@ class Day {
   }
 }
 
-test.each(SEEDS)('day %i', async (seed) => {
+onRandomDays([4, 9, 10], async (seed) => {
   server.accounts.lifetimes.access = 1e9
   const day = new Day(randomNumbers(seed * 7919))
   await day.begin()

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect } from 'vitest'
 import { moveEnd } from '../../../dev-server/explore/catalogue'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { CLOCK_ERRORS_MS, freshPhone } from '../../../test/phone'
+import { onRandomDays } from '../../../test/randomDays'
 import { randomNumbers } from '../../../test/stageDrive'
 import type { ExploreTrip } from '../trip/exploreTrip'
 
@@ -10,8 +11,6 @@ import type { ExploreTrip } from '../trip/exploreTrip'
 // The operator ends the activity early, extends it, and decides on check-ins; another phone leaves a trip open. Whatever was
 // half a minute old is on the server afterwards, once, and in its own trip, and the phone knows what the server thinks of it.
 
-/** SEEDS=4,5,6 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 4066]
 const STEPS = 60
 const LIN = 'user-linyuan'
 const ROUTE = 'route-yadan-sunset'
@@ -227,7 +226,7 @@ async function verdicts(): Promise<[server: string[], phone: string[]]> {
   return [[...new Set(counting)].sort(), [...checkedKeys(explore.journey)].sort()]
 }
 
-test.each(SEEDS)('day %i', async (seed) => {
+onRandomDays([1, 2, 4066], async (seed) => {
   server.state.accounts.lifetimes.access = 1e10
   await explore.enter(LIN)
   const { fetchTrip } = await import('../trip/tripApi')
