@@ -13,6 +13,12 @@ async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   return page
 }
 
+async function endByLongPress(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '更多：全部站点、暂停、结束' }).click()
+  await page.getByRole('menuitem', { name: '提前结束…' }).click()
+  await hold(page.getByRole('button', { name: '按住 3 秒，结束旅程' }), page.getByText(/秒内可撤销/))
+}
+
 test('a day out without network: places, tasks, photos, a pause, a restart; in the evening it is on the server once', async () => {
   const phone = await newPhone()
   const page = await setOffFromStart(phone)
@@ -115,9 +121,7 @@ test('a journey goes on from the tabs, ends early by a long press, and is nobody
   await expect.poll(() => server.state.journeys.of('user-linyuan')).toHaveLength(1)
   await page.goto(`${server.url}/profile`)
   await page.getByRole('button', { name: '魔鬼城日落线 正在探索，回到路书' }).click()
-  await page.getByRole('button', { name: '更多：全部站点、暂停、结束' }).click()
-  await page.getByRole('menuitem', { name: '提前结束…' }).click()
-  await hold(page.getByRole('button', { name: '按住 3 秒，结束旅程' }), page.getByText(/秒内可撤销/))
+  await endByLongPress(page)
 
   // Who leaves the page has decided.
   await page.goBack()
@@ -128,4 +132,37 @@ test('a journey goes on from the tabs, ends early by a long press, and is nobody
   await page.goto(`${server.url}/explore-trip`)
   await page.getByText('没有正在走的旅程').waitFor()
   expect(server.state.journeys.of('user-suhe')).toEqual([])
+})
+
+test('a trip that another phone has left open is named wherever it keeps the next one from its result, and can be ended here', async () => {
+  const theirs = { clientId: 'theirs', routeId: 'route-dunhuang-town', uploadScope: 'full' as const }
+  server.state.journeys.start('user-linyuan', { ...theirs, startedAt: new Date().toISOString() })
+  const phone = await newPhone()
+  await phone.grantPermissions(['geolocation', 'camera'])
+  const page = await openApp(phone)
+  await beginSignedIn(page)
+  await goTo(phone, '雅丹营地')
+  await page.goto(`${server.url}/explore-start?routeId=route-yadan-sunset`)
+  await press(page, '开始这段旅程')
+  await page.getByText(/^「绿洲老城一日」可能正在另一台手机上进行/).waitFor()
+  await press(page, '照样出发')
+  await press(page, '继续')
+  await page.getByText('到起点了').waitFor()
+  await press(page, '开始这段旅程')
+  await page.getByText(/^「绿洲老城一日」还没结束/).waitFor()
+  await endByLongPress(page)
+  await page.getByText('魔鬼城日落线 · 旅程已结束').waitFor()
+
+  await press(page, '去看看')
+  await press(page, '接着走这段旅程')
+  await endByLongPress(page)
+  await page.getByText(/^绿洲老城一日 · 未完成/).waitFor()
+  await page.goBack()
+  await page.getByText(/^魔鬼城日落线 · 未完成/).waitFor()
+  await expect
+    .poll(() => server.state.journeys.of('user-linyuan').map(({ routeId, finish }) => [routeId, finish?.early]))
+    .toEqual([
+      [theirs.routeId, true],
+      ['route-yadan-sunset', true],
+    ])
 })

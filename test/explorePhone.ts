@@ -2,21 +2,35 @@ import { vi } from 'vitest'
 import type { TripFix } from '@/explore/location/tripFix'
 import { devServer } from './devServer'
 import type { Phone } from './phone'
+import { phoneInHand } from './platform/phoneInHand'
 
 // The explore side of a phone that is killed at any moment: journeys with a made-up receiver.
 
 type Store = typeof import('@/explore/tripStore').useExploreTripStore
 type Reading = import('@/platform/sensors/location').LocationReading
 
-const receiver: { onPosition: ((reading: Reading) => void) | null; isOff: boolean } = { onPosition: null, isOff: false }
+interface Receiver {
+  onPosition: ((reading: Reading) => void) | null
+  isOff: boolean
+}
+
+const receivers = new Map<unknown, Receiver>()
+/** That of the phone in hand, where a test has several. */
+function receiver(): Receiver {
+  const phone = phoneInHand.getStore()
+  const own = receivers.get(phone) ?? { onPosition: null, isOff: false }
+  receivers.set(phone, own)
+  return own
+}
 
 vi.doMock('@/platform/permissions', () => ({ locationPermission: { check: async () => ({ granted: true }) } }))
 vi.doMock('@/platform/sensors/location', () => ({
   watchPosition: async (onPosition: (reading: Reading) => void) => {
-    if (receiver.isOff) throw new Error('Location is switched off')
-    receiver.onPosition = onPosition
+    if (receiver().isOff) throw new Error('Location is switched off')
+    const own = receiver()
+    own.onPosition = onPosition
     return () => {
-      receiver.onPosition = null
+      own.onPosition = null
     }
   },
 }))
@@ -57,11 +71,11 @@ export class ExplorePhone {
   }
 
   switchLocation(to: 'on' | 'off'): void {
-    receiver.isOff = to === 'off'
+    receiver().isOff = to === 'off'
   }
 
   async restart(userId: string): Promise<void> {
-    receiver.onPosition = null
+    receiver().onPosition = null
     await this.phone.restart()
     await this.enter(userId)
   }
@@ -74,7 +88,7 @@ export class ExplorePhone {
     accuracyM = 5,
   }: Partial<TripFix> & { lat: number; lng: number }): void {
     const coords = { latitude: lat, longitude: lng, accuracy: accuracyM, heading: 90, speed: 8 }
-    receiver.onPosition?.({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp })
+    receiver().onPosition?.({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp })
   }
 
   /** Drives on, a fix a second. */

@@ -9,6 +9,7 @@ import {
   type LocalCheckin,
   type LocalJourney,
   type LocalMedia,
+  type LocalTaskResult,
   NO_CHECKIN,
   NO_TASK,
   newClientId,
@@ -162,25 +163,38 @@ export function verdictOn(pointKey: string, { checkins }: Pick<ServerJourney, 'c
   return { status: last?.status ?? 'pending', note: last?.verdictNote ?? null }
 }
 
-/** The operator may decide on a check-in long after it was sent, and differently than before. */
-function withVerdicts(journey: LocalJourney, server: ServerJourney): LocalJourney {
-  const judged = new Set(server.checkins.map(({ pointKey }) => pointKey))
+/**
+ * The operator may decide on a check-in long after it was sent, and differently than before; others may have been made on
+ * another phone.
+ */
+function withRecords(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
+  const theirs = recordsOf(server, journey.startedAt, now)
+  const judged = new Set(theirs.checkins.map(({ pointKey }) => pointKey))
   const counting = new Set(journey.checkins.filter(({ status }) => status === 'valid').map(({ pointKey }) => pointKey))
-  const checkins = journey.checkins.map((checkin) => {
-    const { pointKey, synced, failed, status, note } = checkin
-    if (!synced || failed !== undefined || !judged.has(pointKey)) return checkin
+  const update = (checkin: LocalCheckin): LocalCheckin => {
+    const { pointKey, status, note } = checkin
+    if (isKept(checkin) || !judged.has(pointKey)) return checkin
     const verdict = verdictOn(pointKey, server)
     // Of several at one place only some may have counted: they tell when one was there.
     const isKnown = verdict.status === 'valid' && counting.has(pointKey)
     return isKnown || (verdict.status === status && verdict.note === note) ? checkin : { ...checkin, ...verdict }
-  })
-  const isSame = checkins.every((checkin, index) => checkin === journey.checkins[index])
-  return isSame ? journey : { ...journey, checkins }
+  }
+  const checkins = withMissing(journey.checkins.map(update), theirs.checkins)
+  const tasks = withMissing(journey.tasks, theirs.tasks)
+  const isSame = (one: readonly unknown[], other: readonly unknown[]) =>
+    one.length === other.length && one.every((item, index) => item === other[index])
+  return isSame(checkins, journey.checkins) && isSame(tasks, journey.tasks) ? journey : { ...journey, checkins, tasks }
+}
+
+/** With those for places of which there is none yet. */
+function withMissing<T extends LocalCheckin | LocalTaskResult>(own: T[], theirs: readonly T[]): T[] {
+  const known = new Set(own.filter(({ failed }) => failed === undefined).map(({ pointKey }) => pointKey))
+  return [...own, ...theirs.filter(({ pointKey }) => !known.has(pointKey))]
 }
 
 /** The journey after a record of it that the server has given, whatever it was asked for. */
 export const afterRecord = (journey: LocalJourney, server: ServerJourney, now: number): LocalJourney =>
-  endedElsewhere(withVerdicts(journey, server), server, now)
+  endedElsewhere(withRecords(journey, server, now), server, now)
 
 /** Another phone has ended the journey. What this one still has of it is sent; its pauses change nothing any more. */
 function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
@@ -191,14 +205,11 @@ function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: numbe
   // The end was sent from here, and only the answer was lost.
   const isOwn = finish !== null && Math.abs(endedAt - finish.at) < CLOCKS_AGREE_MS
   if (isOwn) return { ...journey, finish: { ...finish, synced: true } }
-  const { checkins, tasks } = recordsOf(server, journey.startedAt, now)
   const how = { early: server.endedEarly === true, reason: null }
   const ended = finishJourney(journey, endedAt, how)
   return {
     ...ended,
     finish: { ...how, at: endedAt, synced: true, isFromElsewhere: true },
     events: ended.events.map((event) => ({ ...event, synced: true })),
-    checkins: [...checkins, ...ended.checkins.filter(isKept)],
-    tasks: [...tasks, ...ended.tasks.filter(isKept)],
   }
 }

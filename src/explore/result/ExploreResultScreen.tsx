@@ -36,9 +36,11 @@ export const ExploreResultScreen = ({ journeyId, routeId }: ExploreResultScreenP
 
 function Source({ journeyId, routeId, user }: ExploreResultScreenProps & { user: SignedInUser }) {
   const isRead = useOwnTrips(user.userId)
-  const ownId = useExploreTripStore((state) => state.journey?.serverId)
+  const isOwn = useExploreTripStore(
+    ({ journey }) => !journeyId || (journey !== null && isCalled(journeyId)({ journey })),
+  )
   if (!isRead) return <AppScreen hideAuthButton />
-  if (!journeyId || journeyId === ownId) return <OwnResult user={user} />
+  if (isOwn || !journeyId) return <OwnResult user={user} />
   return <EarlierResult key={journeyId} journeyId={journeyId} routeId={routeId} user={user} />
 }
 

@@ -6,14 +6,13 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { palette, SecondaryButton } from '@/ui/screenKit'
 import { useOpenElsewhere } from '../openTrips'
-import { waitsForText } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
 import { type FinishedJourney, pendingText } from './journeyResult'
 
 /** What of the journey hasn't reached the server, and why; nothing when all of it has. */
 export function UploadNote({ journey }: { journey: FinishedJourney }) {
-  const { isPrivate, pending, issue, refusal } = journey
-  const openElsewhere = useOpenElsewhere(journey.isKeptOut)
+  const { isPrivate, pending, issue, refusal, keptOut } = journey
+  const openElsewhere = useOpenElsewhere(keptOut !== null)
   const isSyncing = useExploreTripStore((state) => state.syncing)
   const hasSessionEnded = useSessionHasEnded()
   if (isPrivate) {
@@ -34,9 +33,13 @@ export function UploadNote({ journey }: { journey: FinishedJourney }) {
     return <Note isTrouble title={title} text={SIGN_IN_TO_SEND} action={<SignInAgainButton size="compact" />} />
   }
   if (openElsewhere) {
-    const { routeId } = openElsewhere
-    const look = () => router.push({ pathname: '/explore-start', params: { routeId } })
-    const text = `${waitsForText(openElsewhere)}数据在手机上，不会丢。`
+    const { routeId, routeName } = openElsewhere
+    const look = () => {
+      // Whoever goes on with the other one comes back to this one's result all the same.
+      router.setParams({ journeyId: keptOut ?? undefined })
+      router.push({ pathname: '/explore-start', params: { routeId } })
+    }
+    const text = `「${routeName}」还没结束，可能正在另一台手机上进行。它结束以后，这一趟才有成绩。数据在手机上，不会丢。`
     return (
       <Note
         isTrouble

@@ -5,7 +5,7 @@ import { askAgain, forgetAnswers } from '@/server/answers'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
-import { ACTIVITIES, moveEnd } from '../../../dev-server/explore/catalogue'
+import { ACTIVITIES, moveEnd, ROUTES } from '../../../dev-server/explore/catalogue'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
@@ -27,6 +27,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   cleanup()
+  vi.useRealTimers()
   forgetAnswers()
   useDialogStore.setState({ queue: [] })
   useExploreTripStore.setState({ trip: null, journey: null, server: null })
@@ -67,6 +68,18 @@ describe('the operator changes something while somebody is on the way to the sta
     await begin()
     await screen.findByText('活动已经结束')
     expect(screen.queryByText('现在开始不了')).toBeNull()
+  })
+
+  test('the start has moved, which the page shows within ten minutes', async () => {
+    const start = ROUTES.find(({ id }) => id === ROUTE)?.places[0]
+    const { name } = start ?? {}
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    await approach()
+    await screen.findByText(`先去起点：${name}`)
+    Object.assign(start ?? {}, { name: '北门停车场' })
+    await act(() => vi.advanceTimersByTimeAsync(600_000))
+    await screen.findByText('先去起点：北门停车场')
+    Object.assign(start ?? {}, { name })
   })
 
   test('it was extended, which the phone hears as late as at the start', async () => {

@@ -2,7 +2,7 @@ import { ofTable } from '@/server/readers'
 import { distanceText, kilometres } from '@/ui/texts/distance'
 import { durationText } from '@/ui/texts/localTime'
 import type { TripPoint } from './exploreTrip'
-import type { JourneyBoard, ServerJourney } from './serverJourney'
+import type { JourneyBoard } from './serverJourney'
 
 /** A manoeuvre as an order to the driver. @public */
 export const MOVE_VERBS: Readonly<Record<string, string>> = {
@@ -70,7 +70,3 @@ export function boardGapLine({
   if (gap === null) return ''
   return `再走 ${Math.max(0.1, Math.ceil(gap / 100) / 10).toFixed(1)} km 超过第 ${rank - 1} 名`
 }
-
-/** Why a journey has no result yet, though the server is in reach: another one is still open. */
-export const waitsForText = ({ routeName }: Pick<ServerJourney, 'routeName'>): string =>
-  `「${routeName}」还没结束，可能正在另一台手机上进行。它结束以后，这一趟才有成绩。`

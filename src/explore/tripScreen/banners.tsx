@@ -6,7 +6,7 @@ import { palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import type { ServerJourney } from '../trip/serverJourney'
 import type { ApproachResult } from '../trip/targets'
-import { formatMeters, waitsForText } from '../trip/tripTexts'
+import { formatMeters } from '../trip/tripTexts'
 import type { LiveRun } from './useLiveTrip'
 
 /** So many times larger on a tablet, where the banners' words are as large as the names in the roadbook. */
@@ -29,7 +29,8 @@ export function bannersOf({ live, notice, openElsewhere, isEnding, onFinish }: H
   if (isInFinishZone && !isEnding) banners.push(<ZoneBanner key="zone" live={live} onFinish={onFinish} />)
   else if (approach?.kind === 'near') banners.push(<Near key="near" {...approach} />)
   if (offRouteM !== null) banners.push(<OffRoute key="off" metres={offRouteM} />)
-  const refusal = openElsewhere ? waitsForText(openElsewhere) : journey.refusal
+  // In as few words as possible: it may stay all day, where the driver looks for the time and the way.
+  const refusal = openElsewhere ? `「${openElsewhere.routeName}」还没结束` : journey.refusal
   if (refusal !== null) banners.push(<Notice key="refusal" role="status" text={refusal} />)
   if (notice !== null) banners.push(<Notice key={NOTICE} role="alert" text={notice} />)
   return banners

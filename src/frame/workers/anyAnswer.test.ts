@@ -103,6 +103,16 @@ async function takePhoto(pointKey: string): Promise<string> {
   return explore.state.addMedia({ kind: 'checkin', pointKey, localUri, lat: null, lng: null }) ?? ''
 }
 
+/**
+ * A pause is owed to the server for as long as it may take it. One that it has judged and refused doesn't keep a trip open
+ * that is over: then it knows of no pause, or of one that lasts until the end.
+ */
+function pausedFor(what: string, answer: string): number {
+  const isJudged = ['400', '409', '410', '413', '422'].includes(answer)
+  if (isJudged && what === 'its pause') return 0
+  return isJudged && what === 'its way on' ? MINUTE + 20_000 : MINUTE
+}
+
 test.each(
   each({
     'a trip': /me\/journeys$/,
@@ -115,7 +125,7 @@ test.each(
     'its end': /journeys\/.*\/finish$/,
     'all of a trip': /\/explore\//,
   }),
-)('%s, answered with %s', async (_, answer, give) => {
+)('%s, answered with %s', async (what, answer, give) => {
   const trip = await explore.prepare()
   const [first, second] = trip.points.map(({ pointKey }) => pointKey)
   const withTask = trip.points.find(({ task }) => task)?.pointKey
@@ -152,5 +162,12 @@ test.each(
     checkins: (sent?.checkins.size ?? 0) + refused(journey?.checkins),
     tasks: (sent?.tasks.size ?? 0) + refused(journey?.tasks),
     photos: (sent?.media.size ?? 0) + refused(journey?.media),
-  }).toEqual({ pausedMs: MINUTE, isFinished: true, points: recorded, checkins: 2, tasks: 1, photos: 1 })
+  }).toEqual({
+    pausedMs: pausedFor(what, answer),
+    isFinished: true,
+    points: recorded,
+    checkins: 2,
+    tasks: 1,
+    photos: 1,
+  })
 })
