@@ -1,18 +1,18 @@
 import { fetchMobile } from '@/server/mobileApi'
-import { type Fields, fieldsOf, isFields } from '@/server/readers'
+import { type Fields, fieldsOf, isFields, sentId, sentText } from '@/server/readers'
 
 /** Also reads the event of a roadbook document, which doesn't tell whether it is a demonstration. */
 export const parseEvent = (event: Fields) => ({
-  eventId: event.event_id as string,
-  name: event.name as string,
-  slug: event.slug as string,
-  location: event.location as string,
-  coverImageUrl: (event.cover_image_url as string | undefined) ?? null,
-  status: event.status as string,
-  memberRole: event.member_role as string,
-  memberStatus: event.member_status as string,
-  startTime: event.start_time as string,
-  endTime: event.end_time as string,
+  eventId: sentId(event.event_id),
+  name: sentText(event.name),
+  slug: sentText(event.slug),
+  location: sentText(event.location),
+  coverImageUrl: (sentText(event.cover_image_url) as string | undefined) ?? null,
+  status: sentText(event.status),
+  memberRole: sentText(event.member_role),
+  memberStatus: sentText(event.member_status),
+  startTime: sentText(event.start_time),
+  endTime: sentText(event.end_time),
 })
 
 /** An event that the signed-in user belongs to. */

@@ -9,6 +9,7 @@ import {
   normalizeTimeGates,
   parseStageProgress,
   parseStartLocation,
+  storedTask,
 } from './stageTasks'
 
 const HERE = { name: null, address: null, lat: 40.1, lng: 94.6 }
@@ -91,6 +92,26 @@ test.each([
   const loading = fetchStageTasks('token', 'e')
   if (count === null) await expect(loading).rejects.toThrow('赛段任务加载失败。')
   else await expect(loading).resolves.toHaveLength(count)
+})
+
+test('a stage is taken as sent, but a record in place of a name or a figure counts as absent, also in the file', async () => {
+  const stage = {
+    id: 7,
+    stage_name: { zh: '魔鬼城环线' },
+    stage_code: '',
+    stage_no: '2',
+    distance_km: ['19'],
+    status: 3,
+  }
+  const schedule = { id: 's', start_time: {}, start_mode: 'rolling' }
+  const visibility = { 'roadbook.download': { allowed: false, opens_at: '2026-07-05T06:00:00+08:00' } }
+  vi.stubGlobal('fetch', async () => Response.json({ tasks: [{ ...TASK, stage, schedule, visibility }] }))
+  const [task] = await fetchStageTasks('token', 'e')
+  expect(task?.stage).toMatchObject({ id: 7, stageCode: '', stageNo: 2, status: '3' })
+  expect([task?.stage.stageName, task?.stage.distanceKm, task?.schedule.startTime]).toEqual(Array(3).fill(undefined))
+  const stored = JSON.parse(JSON.stringify(task))
+  expect(storedTask(stored)).toEqual(task)
+  expect(storedTask({ ...stored, stage: { ...stored.stage, stageName: {}, distanceKm: [] } })).toEqual(task)
 })
 
 test('a slow answer delays no start: the server has told the time halfway', async () => {

@@ -1,7 +1,17 @@
 import { monotonicNow } from '@/platform/monotonicClock'
 import { fetchMobile } from '@/server/mobileApi'
-import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
-import { withDefaults } from '@/server/storedRecords'
+import {
+  type Fields,
+  fieldsOf,
+  isFields,
+  numberOrNull,
+  oneOf,
+  sentId,
+  sentNumber,
+  sentText,
+  textOrNull,
+} from '@/server/readers'
+import { asSent } from '@/server/storedRecords'
 import { bestOffset, countSteadily, stageNow } from './serverClock'
 
 /** A stage of an event as the signed-in user sees it. */
@@ -35,21 +45,23 @@ export function parseStartLocation(value: unknown) {
 /** In WGS-84 degrees. */
 export type StartLocation = NonNullable<ReturnType<typeof parseStartLocation>>
 
+type Maybe<T> = T | null | undefined
+
 const trimmedOrNull = (value: unknown) => textOrNull(textOrNull(value)?.trim())
 
 /** Also reads the stage of a roadbook document. */
 export const parseStageInfo = (stage: Fields) => ({
-  id: stage.id as string,
-  stageNo: stage.stage_no as number,
-  stageCode: stage.stage_code as string | null | undefined,
-  stageName: stage.stage_name as string,
-  stageDay: stage.stage_day as number,
-  startPlace: stage.start_place as string,
-  startNotice: stage.start_notice as string,
+  id: sentId(stage.id),
+  stageNo: sentNumber(stage.stage_no),
+  stageCode: sentText(stage.stage_code) as Maybe<string>,
+  stageName: sentText(stage.stage_name),
+  stageDay: sentNumber(stage.stage_day),
+  startPlace: sentText(stage.start_place),
+  startNotice: sentText(stage.start_notice),
   startLocation: parseStartLocation(stage.start_location),
-  distanceKm: stage.distance_km as number | null | undefined,
-  maxSpeedKph: (stage.max_speed_kph as number | undefined) ?? null,
-  status: stage.status as string,
+  distanceKm: sentNumber(stage.distance_km) as Maybe<number>,
+  maxSpeedKph: (sentNumber(stage.max_speed_kph) as Maybe<number>) ?? null,
+  status: sentText(stage.status),
 })
 
 export type StageInfo = ReturnType<typeof parseStageInfo>
@@ -57,39 +69,39 @@ export type StageInfo = ReturnType<typeof parseStageInfo>
 export const normalizeStartMode = (value: unknown): StartMode => oneOf(value, START_MODES, 'fixed')
 
 const parseSchedule = (schedule: Fields) => ({
-  id: schedule.id as string,
-  name: schedule.name as string,
-  versionNo: schedule.version_no as number,
-  startTime: schedule.start_time as string,
-  status: schedule.status as string,
+  id: sentId(schedule.id),
+  name: sentText(schedule.name),
+  versionNo: sentNumber(schedule.version_no),
+  startTime: sentText(schedule.start_time),
+  status: sentText(schedule.status),
   startMode: normalizeStartMode(schedule.start_mode),
-  rollingWindowFrom: (schedule.rolling_window_from as string | undefined) ?? null,
-  rollingWindowTo: (schedule.rolling_window_to as string | undefined) ?? null,
+  rollingWindowFrom: (sentText(schedule.rolling_window_from) as Maybe<string>) ?? null,
+  rollingWindowTo: (sentText(schedule.rolling_window_to) as Maybe<string>) ?? null,
 })
 
 /** @public */
 export type StageSchedule = ReturnType<typeof parseSchedule>
 
 const parseAssignment = (assignment: Fields) => ({
-  groupId: assignment.group_id as string | null | undefined,
-  groupName: assignment.group_name as string | null | undefined,
-  bibNo: assignment.bib_no as string | null | undefined,
-  plannedStartTime: assignment.planned_start_time as string | null | undefined,
-  actualStartTime: assignment.actual_start_time as string | null | undefined,
-  startOrder: assignment.start_order as number | null | undefined,
-  status: assignment.status as string,
+  groupId: sentId(assignment.group_id) as Maybe<string>,
+  groupName: sentText(assignment.group_name) as Maybe<string>,
+  bibNo: sentText(assignment.bib_no) as Maybe<string>,
+  plannedStartTime: sentText(assignment.planned_start_time) as Maybe<string>,
+  actualStartTime: sentText(assignment.actual_start_time) as Maybe<string>,
+  startOrder: sentNumber(assignment.start_order) as Maybe<number>,
+  status: sentText(assignment.status),
 })
 
 /** @public */
 export type StageAssignment = ReturnType<typeof parseAssignment>
 
 const parseRoadbookRef = (roadbook: Fields) => ({
-  roadbookId: roadbook.roadbook_id as string,
-  versionId: roadbook.version_id as string,
-  versionNo: roadbook.version_no as number,
-  checksum: roadbook.checksum as string,
-  itemCount: roadbook.item_count as number,
-  publishedAt: roadbook.published_at as string | null | undefined,
+  roadbookId: sentId(roadbook.roadbook_id),
+  versionId: sentId(roadbook.version_id),
+  versionNo: sentNumber(roadbook.version_no),
+  checksum: sentText(roadbook.checksum),
+  itemCount: sentNumber(roadbook.item_count),
+  publishedAt: sentText(roadbook.published_at) as Maybe<string>,
 })
 
 /** The roadbook version that the server publishes for the stage at the moment. @public */
@@ -131,37 +143,34 @@ export const computeClockOffsetMs = (serverTime: unknown, deviceNowMs: number): 
   return Number.isNaN(serverNowMs) ? 0 : serverNowMs - deviceNowMs
 }
 
-/** Null when a part is missing that no stage can do without. */
-function parseStageTask(value: unknown, clockOffsetMs: number): StageTask | null {
-  const { event, access_mode, stage, schedule, assignment, roadbook, visibility, my_progress } = fieldsOf(value)
-  if (!isFields(event) || !isFields(stage) || !isFields(schedule) || !isFields(roadbook)) return null
+const parseStageTask = (task: Fields, clockOffsetMs: number): StageTask => {
+  const event = fieldsOf(task.event)
   return {
-    event: { id: event.event_id as string, name: event.name as string, isDemo: event.is_demo === true },
-    accessMode: access_mode as string,
-    stage: parseStageInfo(stage),
-    schedule: parseSchedule(schedule),
-    assignment: isFields(assignment) ? parseAssignment(assignment) : null,
-    roadbook: parseRoadbookRef(roadbook),
-    timeGates: normalizeTimeGates(visibility),
+    event: { id: sentId(event.event_id), name: sentText(event.name), isDemo: event.is_demo === true },
+    accessMode: sentText(task.access_mode),
+    stage: parseStageInfo(fieldsOf(task.stage)),
+    schedule: parseSchedule(fieldsOf(task.schedule)),
+    assignment: isFields(task.assignment) ? parseAssignment(task.assignment) : null,
+    roadbook: parseRoadbookRef(fieldsOf(task.roadbook)),
+    timeGates: normalizeTimeGates(task.visibility),
     clockOffsetMs,
-    myProgress: parseStageProgress(my_progress),
+    myProgress: parseStageProgress(task.my_progress),
   }
 }
 
-const NO_TASK: StageTask = {
-  event: { id: '', name: '', isDemo: false },
-  accessMode: 'participant',
-  stage: parseStageInfo({}),
-  schedule: parseSchedule({}),
-  assignment: null,
-  roadbook: parseRoadbookRef({}),
-  timeGates: {},
-  clockOffsetMs: 0,
-  myProgress: EMPTY_STAGE_PROGRESS,
+/** Reads a stage as a version of the app has stored it, by the same rules as an answer. */
+export function storedTask(task: unknown): StageTask {
+  const { event, timeGates, clockOffsetMs, ...others } = fieldsOf(task)
+  const { id, ...about } = fieldsOf(event)
+  const sent = asSent({ ...others, event: { ...about, eventId: id }, visibility: timeGates })
+  return parseStageTask(sent, numberOrNull(clockOffsetMs) ?? 0)
 }
 
-/** Reads a stage as an earlier version of the app may have stored it. */
-export const storedTask = (task: unknown): StageTask => withDefaults(task, NO_TASK)
+/** No stage can do without these parts. */
+const isWhole = (task: unknown): task is Fields => {
+  const { event, stage, schedule, roadbook } = fieldsOf(task)
+  return [event, stage, schedule, roadbook].every(isFields)
+}
 
 export function fetchStageTasks(token: string, eventId: string): Promise<StageTask[]> {
   const askedAt = monotonicNow()
@@ -172,8 +181,7 @@ export function fetchStageTasks(token: string, eventId: string): Promise<StageTa
       const { server_time, tasks } = fieldsOf(json)
       if (!Array.isArray(tasks)) return null
       const clockOffsetMs = clockOffsetOf(server_time, askedAt)
-      const read = tasks.map((task) => parseStageTask(task, clockOffsetMs))
-      return read.every((task) => task !== null) ? read : null
+      return tasks.every(isWhole) ? tasks.map((task) => parseStageTask(task, clockOffsetMs)) : null
     },
   })
 }

@@ -456,3 +456,19 @@ test('an older answer that comes last brings nothing back', async () => {
   expect(starts()).not.toEqual(before)
   expect(workbench().events.map(({ eventId }) => eventId)).toContain('event-kumtag')
 })
+
+test('ids that are numbers are found again after a restart', async () => {
+  const token = await enter(LIN)
+  const answer = globalThis.fetch
+  const numbered = (text: string) => text.replaceAll(`"${EVENT}"`, '12').replaceAll(`"${STAGE}"`, '34')
+  const named = (url: string) => url.replace('/12/', `/${EVENT}/`).replace('/34/', `/${STAGE}/`)
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const response = await answer(named(String(url)), init)
+    return new Response(numbered(await response.text()), response)
+  })
+  await workbench().loadStageTasks(token, '12')
+  await workbench().downloadStageRoadbook(token, '12', '34')
+  await enter(LIN)
+  expect(workbench().stageRoadbookCache[34]?.stage?.id).toBe(34)
+  vi.unstubAllGlobals()
+})

@@ -1,8 +1,12 @@
 import type { ErrorBoundaryProps } from 'expo-router'
 import { Component, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { myEventsOf, stageTasksOf } from '@/events/workbench/lists'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { reloadApp } from '@/platform/appControl'
 import { lostByReload } from '@/platform/withoutReload'
+import { ask, forgetUnseen } from '@/server/answers'
+import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { EmptyState } from '@/ui/screen/notices'
 import { openTab } from '@/ui/screen/openTab'
@@ -36,11 +40,26 @@ function startAfresh() {
   ])
 }
 
+/** Asks for what the screen may have broken over. Resolves when the server has answered. */
+async function askAnew(): Promise<void> {
+  forgetUnseen()
+  const token = currentAccessToken()
+  const { mayEventsCome, selectedEventId } = useWorkbenchStore.getState()
+  if (!token || !mayEventsCome) return
+  await Promise.allSettled([ask(myEventsOf(token)), selectedEventId && ask(stageTasksOf(token, selectedEventId))])
+}
+
 /** Stands in place of a screen that broke or whose code didn't arrive. */
 export function BrokenScreen({ error, retry }: ErrorBoundaryProps) {
   const toFirstTab = async () => {
     await retry()
     openTab('discover')
+  }
+  const tryAgain = async () => {
+    const asked = askAnew()
+    await retry()
+    await asked
+    await retry()
   }
   const missing = isCodeMissing(error)
   return (
@@ -52,7 +71,7 @@ export function BrokenScreen({ error, retry }: ErrorBoundaryProps) {
           body={missing ? '请检查网络，然后再试一次。' : '可以再试一次，或者先回到首页。'}
           action={
             <View style={styles.actions}>
-              <PrimaryButton label="再试一次" onPress={missing ? startAfresh : retry} />
+              <PrimaryButton label="再试一次" onPress={missing ? startAfresh : tryAgain} />
               <SecondaryButton label="回到首页" onPress={toFirstTab} />
             </View>
           }

@@ -265,6 +265,16 @@ onAppStateChange((state) => {
   if (state === 'active') void askAll()
 })
 
+/**
+ * Forgets the answers that nobody looks at. A page that has broken over one shows nothing, and without this it would break
+ * again before it could ask anew.
+ */
+export function forgetUnseen(): void {
+  for (const [key, one] of allAsked) {
+    if (one.watchers.size === 0 && one.done === null && !isHeld(one)) allAsked.delete(key)
+  }
+}
+
 /** Forgets the answers of a user who has signed out, or all of them. What is on its way counts for nobody. */
 export function forgetAnswers(userId?: string): void {
   for (const [name, one] of allAsked) {

@@ -19,6 +19,23 @@ export const plainText = (value: unknown): string => (typeof value === 'string' 
 export const textOf = (value: unknown, fallback = ''): string =>
   typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : fallback
 
+// Some records are taken as they were sent, also where a part is absent or empty. But a record or a list in place of a name
+// or a figure counts as absent: it would break every page that shows it.
+
+/** Some ids are numbers, and stay so. */
+export const isId = (value: unknown): value is string => typeof value === 'string' || typeof value === 'number'
+
+/** An id as it was sent. */
+export const sentId = (value: unknown): string =>
+  (isFields(value) || Array.isArray(value) ? undefined : value) as string
+
+/** A text as it was sent; a number in its place is read as one. */
+export const sentText = (value: unknown): string => (sentId(value) == null ? sentId(value) : String(value))
+
+/** A number as it was sent; a text in its place is read as one. */
+export const sentNumber = (value: unknown): number =>
+  (value === null ? null : (numberOrNull(textOrNull(value)?.trim() ? Number(value) : value) ?? undefined)) as number
+
 /** A text with more than blanks in it, as it was sent. */
 export const wordsOrNull = (value: unknown): string | null => {
   const text = textOrNull(value)

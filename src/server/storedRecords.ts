@@ -35,3 +35,12 @@ export function withDefaults<T>(stored: unknown, model: T): T {
   const filled = Object.entries(model).map(([name, value]) => [name, withDefaults(known[name], value)])
   return { ...known, ...Object.fromEntries(filled) }
 }
+
+/** A stored record by the names that the server has for its parts, such as `stage_no` for `stageNo`: one reader does for both. */
+export const asSent = (stored: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(stored).map(([name, value]) => [
+      name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`),
+      isFields(value) ? asSent(value) : value,
+    ]),
+  )

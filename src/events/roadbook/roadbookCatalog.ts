@@ -1,8 +1,10 @@
 import { listFiles, readText, writeText } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { oneAfterAnother } from '@/platform/turns'
-import { fieldsOf, isFields } from '@/server/readers'
-import { recordForms } from '@/server/storedRecords'
+import { fieldsOf, isFields, isId } from '@/server/readers'
+import { asSent, recordForms } from '@/server/storedRecords'
+import { parseEvent } from '../myEvents'
+import { parseStageInfo } from '../stageTasks'
 import { type RoadbookDocument, roadbookForms, storedItems } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'
 
@@ -28,7 +30,7 @@ export const migrationOwner = (): Promise<string | null> => readText(MIGRATION_O
 
 const isEntry = (value: unknown): value is CatalogEntry => {
   const { eventId, stageId } = fieldsOf(value)
-  return typeof eventId === 'string' && (stageId === null || typeof stageId === 'string')
+  return isId(eventId) && (stageId === null || isId(stageId))
 }
 
 const catalogFile = (userId: string) =>
@@ -44,10 +46,15 @@ const saveCatalog = (userId: string, entries: CatalogEntry[]) =>
 /** A file's JSON value as a document, when it is one. */
 export function parseDocument(value: unknown): RoadbookDocument | null {
   const document = fieldsOf(roadbookForms.read(value) ?? value)
-  const { event, currentVersion, items } = document
-  const isDocument =
-    fieldsOf(event).eventId && fieldsOf(currentVersion).id && Array.isArray(items) && items.every(isFields)
-  return isDocument ? ({ ...document, items: storedItems(items) } as unknown as RoadbookDocument) : null
+  const { event, stage, currentVersion, items } = document
+  if (!fieldsOf(event).eventId || !fieldsOf(currentVersion).id) return null
+  if (!Array.isArray(items) || !items.every(isFields)) return null
+  return {
+    ...document,
+    event: parseEvent(asSent(fieldsOf(event))),
+    stage: isFields(stage) ? parseStageInfo(asSent(stage)) : null,
+    items: storedItems(items),
+  } as unknown as RoadbookDocument
 }
 
 export const entryOf = ({ event, stage }: RoadbookDocument): CatalogEntry => ({

@@ -1,5 +1,5 @@
 import { absoluteUrl } from '@/server/appConfig'
-import { type Fields, fieldsOf, isFields, plainText } from '@/server/readers'
+import { type Fields, fieldsOf, isFields, plainText, sentId, sentNumber, sentText } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { parseEvent } from '../myEvents'
 import { parseStageInfo, type StageInfo } from '../stageTasks'
@@ -11,16 +11,16 @@ export const ROADBOOK_CACHE_SCHEMA_VERSION = roadbookForms.latest
 
 export const pictureUrl = (value: unknown): string | null => absoluteUrl(plainText(value)) || null
 
-const orNull = <T>(value: unknown) => (value ?? null) as T | null
+const orNull = <T>(value: T): T | null => value ?? null
 
 const headerOf = (roadbook: Fields) => ({
-  id: roadbook.id as string,
-  eventId: roadbook.event_id as string,
-  stageId: orNull<string>(roadbook.stage_id),
-  currentVersionId: roadbook.current_version_id as string,
-  status: roadbook.status as string,
-  createdAt: roadbook.created_at as string,
-  updatedAt: roadbook.updated_at as string,
+  id: sentId(roadbook.id),
+  eventId: sentId(roadbook.event_id),
+  stageId: orNull(sentId(roadbook.stage_id)),
+  currentVersionId: sentId(roadbook.current_version_id),
+  status: sentText(roadbook.status),
+  createdAt: sentText(roadbook.created_at),
+  updatedAt: sentText(roadbook.updated_at),
 })
 
 /** @public */
@@ -28,61 +28,61 @@ export type RoadbookHeader = ReturnType<typeof headerOf>
 
 const versionOf = (version: Fields) => ({
   /** Names the version everywhere else. */
-  id: version.id as string,
-  roadbookId: version.roadbook_id as string,
-  sourceParsedRouteId: version.source_parsed_route_id as string,
+  id: sentId(version.id),
+  roadbookId: sentId(version.roadbook_id),
+  sourceParsedRouteId: sentId(version.source_parsed_route_id),
   /** The number shown to users. */
-  versionNo: version.version_no as number,
-  status: version.status as string,
-  checksum: orNull<string>(version.checksum),
-  publishedAt: version.published_at as string | null,
-  publishedBy: version.published_by as string | null,
-  createdAt: version.created_at as string,
-  updatedAt: version.updated_at as string,
-  itemCount: version.item_count as number,
+  versionNo: sentNumber(version.version_no),
+  status: sentText(version.status),
+  checksum: orNull(sentText(version.checksum)),
+  publishedAt: sentText(version.published_at) as string | null,
+  publishedBy: sentText(version.published_by) as string | null,
+  createdAt: sentText(version.created_at),
+  updatedAt: sentText(version.updated_at),
+  itemCount: sentNumber(version.item_count),
 })
 
 /** @public */
 export type RoadbookVersion = ReturnType<typeof versionOf>
 
 const itemOf = (item: Fields) => ({
-  id: item.id as number,
-  seqNo: item.seq_no as number,
-  sourceWptName: orNull<string>(item.source_wpt_name),
-  title: item.title as string,
-  instruction: item.instruction as string,
+  id: sentId(item.id) as string | number as number,
+  seqNo: sentNumber(item.seq_no),
+  sourceWptName: orNull(sentText(item.source_wpt_name)),
+  title: sentText(item.title),
+  instruction: sentText(item.instruction),
   /** From the start of the roadbook. */
-  distanceM: item.distance_m as number,
+  distanceM: sentNumber(item.distance_m),
   /** From the box before. */
-  segmentDistanceM: orNull<number>(item.segment_distance_m),
+  segmentDistanceM: orNull(sentNumber(item.segment_distance_m)),
   /** WGS-84. */
-  lat: item.lat as number,
-  lng: item.lng as number,
-  elevationM: orNull<number>(item.elevation_m),
-  headingDeg: orNull<number>(item.heading_deg),
-  turnType: orNull<string>(item.turn_type),
-  turnAngleDeg: orNull<number>(item.turn_angle_deg),
-  matchRadiusM: orNull<number>(item.match_radius_m),
-  showCoordinates: orNull<boolean>(item.show_coordinates),
-  controlPointType: orNull<string>(item.control_point_type),
-  speedLimitKph: orNull<number>(item.speed_limit_kph),
-  openrallyType: orNull<string>(item.openrally_type),
-  openrallyOpenM: orNull<number>(item.openrally_open_m),
-  openrallyClearM: orNull<number>(item.openrally_clear_m),
-  timeControlValue: orNull<unknown>(item.time_control_value),
-  icon: orNull<string>(item.icon),
-  roadbookSymbolId: orNull<string>(item.roadbook_symbol_id),
-  roadbookSymbolCode: orNull<string>(item.roadbook_symbol_code),
-  roadbookSymbolName: orNull<string>(item.roadbook_symbol_name),
-  roadbookSymbolCategory: orNull<string>(item.roadbook_symbol_category),
+  lat: sentNumber(item.lat),
+  lng: sentNumber(item.lng),
+  elevationM: orNull(sentNumber(item.elevation_m)),
+  headingDeg: orNull(sentNumber(item.heading_deg)),
+  turnType: orNull(sentText(item.turn_type)),
+  turnAngleDeg: orNull(sentNumber(item.turn_angle_deg)),
+  matchRadiusM: orNull(sentNumber(item.match_radius_m)),
+  showCoordinates: orNull(item.show_coordinates as boolean),
+  controlPointType: orNull(sentText(item.control_point_type)),
+  speedLimitKph: orNull(sentNumber(item.speed_limit_kph)),
+  openrallyType: orNull(sentText(item.openrally_type)),
+  openrallyOpenM: orNull(sentNumber(item.openrally_open_m)),
+  openrallyClearM: orNull(sentNumber(item.openrally_clear_m)),
+  timeControlValue: orNull(item.time_control_value),
+  icon: orNull(sentText(item.icon)),
+  roadbookSymbolId: orNull(sentId(item.roadbook_symbol_id)),
+  roadbookSymbolCode: orNull(sentText(item.roadbook_symbol_code)),
+  roadbookSymbolName: orNull(sentText(item.roadbook_symbol_name)),
+  roadbookSymbolCategory: orNull(sentText(item.roadbook_symbol_category)),
   roadbookSymbolIconUrl: pictureUrl(item.roadbook_symbol_icon_url),
-  tulipImageKey: orNull<string>(item.tulip_image_key),
+  tulipImageKey: orNull(sentText(item.tulip_image_key)),
   tulipImageUrl: pictureUrl(item.tulip_image_url),
-  notes: orNull<string>(item.notes),
-  notesImageKey: orNull<string>(item.notes_image_key),
+  notes: orNull(sentText(item.notes)),
+  notesImageKey: orNull(sentText(item.notes_image_key)),
   notesImageUrl: pictureUrl(item.notes_image_url),
   /** The list `symbol_placements` in it holds the symbols that are drawn into the box. */
-  designMetaJson: orNull<Record<string, unknown>>(item.design_meta_json),
+  designMetaJson: orNull(item.design_meta_json as Record<string, unknown>),
   ...(item.meta_json !== undefined && { metaJson: item.meta_json }),
 })
 

@@ -101,9 +101,7 @@ function selectionOf(
   const selectedStageId =
     [running?.stageId, snapshot?.selectedStageId].find((stageId) => stageId && stageRoadbooks[stageId]) ??
     // The roadbook of one event must not stand beside another.
-    Object.keys(stageRoadbooks).find(
-      (stageId) => !chosenEventId || stageRoadbooks[stageId]?.event.eventId === chosenEventId,
-    ) ??
+    Object.values(stageRoadbooks).find(({ event }) => !chosenEventId || event.eventId === chosenEventId)?.stage?.id ??
     null
   const stageEventId = selectedStageId ? stageRoadbooks[selectedStageId]?.event.eventId : null
   return { selectedStageId, selectedEventId: chosenEventId ?? stageEventId ?? eventIds[0] ?? null }

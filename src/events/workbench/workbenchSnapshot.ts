@@ -1,5 +1,5 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, isFields, listOf, textOrNull, textsOf } from '@/server/readers'
+import { fieldsOf, isFields, isId, listOf, sentId } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ClockMark, clockMark, offsetsToStore, readClockMark, storedOffsets } from '../serverClock'
 import { type StageTask, storedTask } from '../stageTasks'
@@ -41,12 +41,12 @@ const snapshotFile = (userId: string) =>
       if (stageTasksByEvent !== null && !isFields(stageTasksByEvent)) return null
       return {
         ownerUserId,
-        selectedEventId: textOrNull(stored.selectedEventId),
-        selectedStageId: textOrNull(stored.selectedStageId),
+        selectedEventId: sentId(stored.selectedEventId) ?? null,
+        selectedStageId: sentId(stored.selectedStageId) ?? null,
         stageTasksByEvent: tasksOf(stageTasksByEvent),
-        eventsWithoutRoadbook: textsOf(stored.eventsWithoutRoadbook),
+        eventsWithoutRoadbook: listOf(stored.eventsWithoutRoadbook).filter(isId),
         ownDrives: readOwnDrives(stored.ownDrives),
-        withdrawnStages: textsOf(stored.withdrawnStages),
+        withdrawnStages: listOf(stored.withdrawnStages).filter(isId),
         version: forms.latest,
         clock: readClockMark(stored.clock),
       }

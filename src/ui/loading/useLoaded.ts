@@ -51,7 +51,8 @@ function followed<T>(key: string, whose: string | null, now: () => Question<T> |
     load: async () => latest().load(),
     show: (answer) => latest().show?.(answer),
     moments: (answer) => latest().moments?.(answer) ?? [],
-    isHeld: () => latest().isHeld?.() === true,
+    // The page may be gone.
+    isHeld: () => (latest() as Question<T> | null)?.isHeld?.() === true,
   }
 }
 
