@@ -1,5 +1,5 @@
 // npm run native: checks the phone's side without a phone and without Android's SDK: what the generated project brings
-// onto it, and the Kotlin code in modules/. Of that, what needs no phone is run; all of it is compiled against the sources
+// onto it, how drawings are read there, and the Kotlin code in modules/. Of that, what needs no phone is run; all of it is compiled against the sources
 // of Android and of the packages that it is built on.
 import { spawn } from 'node:child_process'
 import {
@@ -173,15 +173,17 @@ ensurePackages()
 const project = await run(tool('vitest'), ['run', 'scripts/androidProject.test.ts'])
 if (!project) giveUp('The Android project: failed.')
 const stamp = join(root, 'build/.native-checked')
-const state = sourceState(['modules', 'scripts/native.mjs', 'package-lock.json'])
+const DRAWINGS = ['scripts/drawings.ts', 'src/platform/pictures', 'test/vectorPaths.ts']
+const state = sourceState(['modules', 'scripts/native.mjs', 'package-lock.json', ...DRAWINGS])
 if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) {
   console.log('The native modules have not changed since they were last checked.')
   process.exit(0)
 }
 await ensureJava()
+const work = temporaryFolder('native')
+if (!(await run(tool('tsx'), ['scripts/drawings.ts', join(work, 'drawings')]))) giveUp('Drawings: failed.')
 const android = await ensureAndroidSources()
 console.log('Checking the native modules (about a minute) …')
-const work = temporaryFolder('native')
 const [rules, modules] = await Promise.all([runRules(work), compileModules(work, android)])
 console.log(`\n— Rules that need no phone\n${rules.output.trim()}`)
 console.log(`\n— Modules against Android\n${modules.output.trim() || 'No errors.'}`)

@@ -1,9 +1,9 @@
 import { Image, StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Path, Rect } from 'react-native-svg'
+import { isDrawablePath } from '@/platform/pictures/vectorPath'
 import { palette } from '@/ui/theme'
 import { RARITY_RING, type Rarity } from './avatarOptions'
 import { type AvatarView, type ComposedAvatar, initialAvatar } from './avatarView'
-import { isDrawablePath } from './vectorPath'
 
 interface UserAvatarProps {
   avatar: AvatarView | null

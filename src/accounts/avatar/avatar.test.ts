@@ -9,7 +9,6 @@ import {
 } from './avatarComposition'
 import { groupLibraryBySeries, parseAvatarOptions, parseLibraryAvatar, parsePart, safePath } from './avatarOptions'
 import { avatarViewToRaw, initialAvatar, parseAvatarView } from './avatarView'
-import { isDrawablePath } from './vectorPath'
 
 const shape = (code: string, over = {}) => ({ code, payload: { path: 'M0 0 L9 9' }, ...over })
 const colors = { sky: '#112233', sun: '#445566', ground: '#AABBCC' }
@@ -184,23 +183,4 @@ it.each([
   [null, '3f0e9a52-7c11-4c0f-9d4e-2b7a5d1c8e90', 'R', '#2F7D6B'],
 ])('initial of %j, %j', (name, userId, letter, color) => {
   expect(initialAvatar(name, userId)).toEqual({ letter, color })
-})
-
-it.each([
-  ['M0 0L10-5.5.5 3', true],
-  ['m1,2 3,4 h5v-6 c1 2 3 4 5 6 7 8 9 10 11 12 s1 2 3 4 q1 2 3 4 t5 6 z M9 9', true],
-  ['M0 0 A5 5 0 01 10 10', true],
-  ['M0 0 a5 5 0 0110 10', true],
-  ['', false],
-  ['L0 0', false],
-  ['M0', false],
-  ['M0 0 L1', false],
-  ['M0 0 Z 5', false],
-  ['M0 0 A5 5 0 2 0 1 1', false],
-  ['M0 0,,1 1', false],
-  ['M0 0 L1e99 0', false],
-  ['M0 0 L. 1', false],
-  ['M0\u00a00', false],
-])('path %j can be drawn: %s', (path, drawable) => {
-  expect(isDrawablePath(path)).toBe(drawable)
 })

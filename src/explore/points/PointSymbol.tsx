@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { SvgPicture } from '@/platform/pictures/SvgPicture'
 import { Glyph } from '@/ui/Glyph'
@@ -14,9 +14,14 @@ interface PointSymbolProps {
 
 /** The round marker of a point, with a star where a check-in is compulsory. */
 export const PointSymbol = memo(function PointSymbol({ size, symbol, required = false }: PointSymbolProps) {
+  const [failed, setFailed] = useState<PointSymbolArt | null>(null)
   return (
     <View style={{ width: size, height: size }}>
-      {symbol ? <Art size={size} symbol={symbol} required={required} /> : <Unknown size={size} required={required} />}
+      {symbol && symbol !== failed ? (
+        <Art size={size} symbol={symbol} required={required} onError={() => setFailed(symbol)} />
+      ) : (
+        <Unknown size={size} required={required} />
+      )}
       {required ? <Star size={size} /> : null}
     </View>
   )
@@ -24,7 +29,15 @@ export const PointSymbol = memo(function PointSymbol({ size, symbol, required = 
 
 const disc = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
-function Art({ size, symbol, required }: { size: number; symbol: PointSymbolArt; required: boolean }) {
+interface ArtProps {
+  size: number
+  symbol: PointSymbolArt
+  required: boolean
+  /** It can't be drawn. */
+  onError: () => void
+}
+
+function Art({ size, symbol, required, onError }: ArtProps) {
   const { background, border, glyphColor, glyphScale } = symbolLook(symbol)
   const side = Math.round(size * glyphScale)
   const inset = size * 0.075
@@ -42,7 +55,7 @@ function Art({ size, symbol, required }: { size: number; symbol: PointSymbolArt;
           />
         </>
       ) : null}
-      <SvgPicture xml={symbolXml(symbol, glyphColor)} size={side} />
+      <SvgPicture xml={symbolXml(symbol, glyphColor)} size={side} onError={onError} />
     </View>
   )
 }

@@ -40,6 +40,36 @@ test.each([
   await waitFor(() => expect(container.querySelector('svg')?.getAttribute('viewBox')).toBe(viewBox))
 })
 
+const inside = (content: string) => `<svg viewBox="0 0 240 170">${content}</svg>`
+const ARROW = '<marker id="tip" orient="auto-start-reverse"><path d="M0 0L9 5L0 9z"/></marker>'
+
+test.each([
+  ['a path with NaN in it', inside(`${LINE}<path d="M10 20L NaN 30"/>`)],
+  ['corners that break off', inside(`${LINE}<polygon points="1,2 3,4 5"/>`)],
+  ['a width without a meaning', inside(`${LINE}<rect width="auto" height="5"/>`)],
+  ['letters at no place', inside(`${LINE}<text x="10 none">2</text>`)],
+  ['an arrow that turns round', inside(`${ARROW}<path marker-start="url(#tip)" d="M1 2L3 4"/>`)],
+  ['the same in its style sheet', `${STYLED.replace('.way{', '.way{marker-start:url(#tip);')}${ARROW}${LINE}</svg>`],
+])('a drawing with %s, over which Android would end the app, counts as failed', async (_, xml) => {
+  const { container, onError } = draw(xml)
+  await waitFor(() => expect(onError).toHaveBeenCalled())
+  expect(container.querySelector('path')).toBeNull()
+})
+
+test.each([
+  ['an arrow at the end of a line', `${ARROW}<path marker-end="url(#tip)" d="M1 2L3 4"/>`],
+  ['words for what Android has none', '<g font-size="medium" style="text-anchor:inherit"><text dx="1,2">2</text></g>'],
+  ['a place for fingers', '<path pointer-events="all" d="M1 2L3 4"/>'],
+  ['corners with two commas', '<polyline points="1,2 , 3,4 "/>'],
+  ['an empty path and a bracket too many', '<path d=""/>>'],
+  ['measures of what has none', '<g width="auto"><line x1="5%" y1=".5em"/></g>'],
+])('a drawing with %s is drawn', async (_, content) => {
+  const { container, onError } = draw(`<svg width="auto" viewBox="0 0 240 170">${content}${LINE}</svg>`)
+  await waitFor(() => expect(container.querySelector('path.way, path[d^="M10 150"]')).not.toBeNull())
+  expect(container.innerHTML).not.toMatch(/auto-start-reverse|medium|inherit|pointer-events|&gt;/)
+  expect(onError).not.toHaveBeenCalled()
+})
+
 test.each([
   ['broken off on its way', `${STYLED}${LINE}`],
   ['a login page', '<html><body><a href="/">Wi-Fi</a></body></html>'],

@@ -1,9 +1,7 @@
-import { lazy, useEffect, useEffectEvent } from 'react'
-import { SvgXml } from 'react-native-svg'
+import { Component, lazy, type ReactNode, useEffect, useEffectEvent, useMemo } from 'react'
+import { type JsxAST, type Middleware, parse, SvgAst } from 'react-native-svg'
+import { drawableTree } from './drawableTree'
 import { drawableText } from './drawingText'
-
-/** Understands style sheets, which is much code for the few drawings that have one. */
-const SvgCss = lazy(async () => ({ default: (await import('react-native-svg/css')).SvgCss }))
 
 interface DrawingProps {
   /** The whole document. */
@@ -13,15 +11,54 @@ interface DrawingProps {
   onError?: () => void
 }
 
-/** A drawing that came as text, fitted into its frame. To stand inside a Suspense. */
-export function Drawing({ xml, width, height, onError }: DrawingProps) {
+function read(xml: string, style: Middleware): JsxAST | null {
   const text = drawableText(xml)
+  try {
+    return text === null ? null : parse(text, (tree) => drawableTree(style(tree)))
+  } catch {
+    return null
+  }
+}
+
+interface PictureProps extends DrawingProps {
+  style?: Middleware
+}
+
+const asItIs: Middleware = (tree) => tree
+
+function Picture({ xml, width, height, onError, style = asItIs }: PictureProps) {
+  const drawing = useMemo(() => read(xml, style), [xml, style])
   const fail = useEffectEvent(() => onError?.())
   useEffect(() => {
-    if (text === null) fail()
-  }, [text])
-  if (text === null) return null
-  const Svg = text.includes('<style') ? SvgCss : SvgXml
-  // The package reports a text that is no drawing while it renders, when no state may be set.
-  return <Svg xml={text} width={width} height={height} onError={() => setTimeout(() => onError?.(), 0)} />
+    if (!drawing) fail()
+  }, [drawing])
+  return drawing && <SvgAst ast={drawing} override={{ width, height }} />
 }
+
+/** Understands style sheets, which is much code for the few drawings that have one. */
+const StyledPicture = lazy(async () => {
+  const { inlineStyles } = await import('react-native-svg/css')
+  return { default: (props: DrawingProps) => <Picture {...props} style={inlineStyles} /> }
+})
+
+/** Some mistakes show only as the package draws. They would take the whole page with them. */
+class Frame extends Component<{ onError?: () => void; children: ReactNode }, { hasFailed: boolean }> {
+  override state = { hasFailed: false }
+
+  static getDerivedStateFromError = () => ({ hasFailed: true })
+
+  override componentDidCatch() {
+    this.props.onError?.()
+  }
+
+  override render() {
+    return this.state.hasFailed ? null : this.props.children
+  }
+}
+
+/** A drawing that came as text, fitted into its frame. To stand inside a Suspense. */
+export const Drawing = (props: DrawingProps) => (
+  <Frame key={props.xml} onError={props.onError}>
+    {props.xml.includes('<style') ? <StyledPicture {...props} /> : <Picture {...props} />}
+  </Frame>
+)

@@ -5,11 +5,12 @@ export interface SvgPictureProps {
   /** The whole document. */
   xml: string
   size: number
+  onError?: () => void
 }
 
 /** A drawing that came as text. */
-export const SvgPicture = ({ xml, size }: SvgPictureProps) => (
+export const SvgPicture = ({ xml, size, onError }: SvgPictureProps) => (
   <Suspense>
-    <Drawing xml={xml} width={size} height={size} />
+    <Drawing xml={xml} width={size} height={size} onError={onError} />
   </Suspense>
 )

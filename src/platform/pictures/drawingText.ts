@@ -11,12 +11,13 @@ const PIXELS: Record<string, number> = {
   pc: PIXELS_PER_INCH / 6,
 }
 
-const COMMENTS = /<!--[\s\S]*?-->/g
+// Each of these looks at a text once, also when its end is missing: a page from outside may be long.
+const COMMENTS = /<!--[\s\S]*?(-->|$)/g
 /** A document type with entities of its own holds brackets, at which the package's reader stumbles. */
-const DOCTYPE = /<!DOCTYPE[^>[]*(\[[^\]]*\])?[^>]*>/i
+const DOCTYPE = /<!DOCTYPE[^>[]*(\[[^\]]*\][^>]*)?>/iy
 /** The package's reader keeps a bracket of the mark, and with it loses the first style. */
-const CDATA = /<!\[CDATA\[([\s\S]*?)\]\]>/g
-const ROOT = /<svg(?=[\s>])(?:[^>"']|"[^"]*"|'[^']*')*>/i
+const CDATA = /<!\[CDATA\[([\s\S]*?)(\]\]>|$)/g
+const ROOT = /<svg(?=[\s>])(?:[^>"']|"[^"]*"|'[^']*')*>/iy
 const SHAPES = /<(path|line|polyline|polygon|rect|circle|ellipse|text|image|use)[\s/>]/
 
 function pixelsOf(root: string, side: 'width' | 'height'): number | null {
@@ -26,10 +27,17 @@ function pixelsOf(root: string, side: 'width' | 'height'): number | null {
   return pixels > 0 ? Math.round(100 * pixels) / 100 : null
 }
 
+/** Tried at the first place alone that begins like it. */
+function firstOf(pattern: RegExp, beginning: RegExp, text: string): string {
+  pattern.lastIndex = Math.max(0, text.search(beginning))
+  return pattern.exec(text)?.[0] ?? ''
+}
+
 /** Null for a text that is no drawing, shows nothing, or broke off on its way. */
 export function drawableText(xml: string): string | null {
-  const text = xml.replace(COMMENTS, '').replace(DOCTYPE, '').replace(CDATA, '$1').trim()
-  const [root] = ROOT.exec(text) ?? []
+  const bare = xml.replace(COMMENTS, '').replace(CDATA, '$1').trim()
+  const text = bare.replace(firstOf(DOCTYPE, /<!DOCTYPE/i, bare), '')
+  const root = firstOf(ROOT, /<svg[\s>]/i, text)
   if (!root || !SHAPES.test(text) || !text.endsWith('</svg>')) return null
   if (/\sviewBox\s*=/.test(root)) return text
   const width = pixelsOf(root, 'width')

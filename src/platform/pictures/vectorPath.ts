@@ -1,6 +1,12 @@
-const COMMAND = /[ \t\n\f\r]*([mlhvcsqtaz])/iy
-const NUMBER = /[ \t\n\f\r]*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)[ \t\n\f\r]*,?/iy
-const FLAG = /[ \t\n\f\r]*([01])[ \t\n\f\r]*,?/y
+// The grammar by which Android reads a path, down to its quirks; `npm run native` compares the two.
+
+const SPACE = '[\\t-\\r\\x1c-\\x20\\u1680\\u2000-\\u2006\\u2008-\\u200a\\u2028\\u2029\\u205f\\u3000]*'
+const token = (pattern: string) => new RegExp(`${SPACE}${pattern}`, 'y')
+
+const COMMAND = token('([mlhvcsqtazMLHVCSQTAZ])')
+const NUMBER = token(`([+-]?(?:\\d+(?:\\.\\d*)?|\\.\\d+)(?:[eE][+-]?\\d+)?)${SPACE},?`)
+const FLAG = token('([01]),?')
+const END = token('$')
 
 /** What follows each command, once or several times: numbers, and the two flags of an arc. */
 const ARGUMENTS: Record<string, RegExp[]> = {
@@ -17,8 +23,8 @@ const ARGUMENTS: Record<string, RegExp[]> = {
 }
 
 /**
- * Whether a path from outside can be drawn. Android's drawing ends the app over a path with a mistake in it, and a
- * cached avatar would do so at every start.
+ * Whether a path from outside can be drawn. Browsers draw one with a mistake up to there; Android's drawing ends the app, and
+ * would do so again whenever the path is shown.
  */
 export function isDrawablePath(path: string): boolean {
   let position = 0
@@ -34,7 +40,7 @@ export function isDrawablePath(path: string): boolean {
   }
 
   let command = take(COMMAND)?.toLowerCase()
-  if (command !== 'm') return false
+  if (command && command !== 'm') return false
   while (command) {
     const expected = ARGUMENTS[command] ?? []
     do {
@@ -45,5 +51,5 @@ export function isDrawablePath(path: string): boolean {
     } while (expected.length > 0 && isAhead(NUMBER))
     command = take(COMMAND)?.toLowerCase()
   }
-  return path.slice(position).trim() === ''
+  return isAhead(END)
 }

@@ -1,0 +1,23 @@
+/** Texts that stand for a path, and whether Android can read them. `npm run native` asks its own parser. */
+export const PATHS: [path: string, isDrawable: boolean][] = [
+  ['M0 0L10-5.5.5 3', true],
+  ['m1,2 3,4 h5v-6 c1 2 3 4 5 6 7 8 9 10 11 12 s1 2 3 4 q1 2 3 4 t5 6 z M9 9', true],
+  ['M0 0 A5 5 0 01 10 10', true],
+  ['M0 0 a5 5 0 0110 10', true],
+  ['M0 0 V5. H+1e2 Z,', false],
+  [' ', true],
+  ['', true],
+  ['none', false],
+  ['L0 0', false],
+  ['M0', false],
+  ['M0 0 L1', false],
+  ['M0 0 L NaN 5', false],
+  ['M0 0 Z 5', false],
+  ['M0 0 A5 5 0 2 0 1 1', false],
+  ['M0 0 A5 5 0 0 ,1 9 9', false],
+  ['M0 0,,1 1', false],
+  ['M0 0 L1e99 0', false],
+  ['M0 0 L. 1', false],
+  ['M0\u00a00', false],
+  ['M0 0 L1 1\u00a0', false],
+]
