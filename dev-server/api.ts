@@ -9,12 +9,13 @@ import { exploreRoutes } from './explore/exploreRoutes'
 import { growthRoutes } from './growth/growthRoutes'
 import { answerLoginPage } from './loginPage'
 import { messagingRoutes } from './messaging/messagingRoutes'
-import type { Moods } from './moods'
+import type { Mood, Moods } from './moods'
 import { photoRoutes } from './photos/photoRoutes'
 import { pictureRoutes } from './pictures/pictureRoutes'
 import { profileRoutes } from './profile/profileRoutes'
 import { registrationRoutes } from './registration/registrationRoutes'
 import { resultRoutes } from './results/resultRoutes'
+import { spoilt } from './spoilt'
 import { stageRoutes } from './stage/stageRoutes'
 import type { DevState } from './state'
 import { siteSubmissionRoutes } from './stories/siteSubmissionRoutes'
@@ -66,6 +67,11 @@ async function noted(bytes: Buffer, contentType = ''): Promise<unknown> {
   }
 }
 
+const spoiltBy = (answer: Answer, { seed }: Mood): Answer =>
+  seed === undefined || Buffer.isBuffer(answer.body)
+    ? answer
+    : new Answer(answer.status, spoilt(answer.body, seed), answer.headers)
+
 /** Answers one request to the product's API, in the mood that the server is in. */
 export async function answerApi(
   request: IncomingMessage,
@@ -104,5 +110,6 @@ export async function answerApi(
   state.note({ ...asked, body, status: lost ? 0 : answer.status })
   await Promise.all(met.map((mood) => mood.held?.()))
   if (lost) request.socket.destroy()
-  else send(response, empty && answer.status === 200 ? new Answer(empty.status ?? 204, undefined) : answer)
+  else if (empty && answer.status === 200) send(response, new Answer(empty.status ?? 204, undefined))
+  else send(response, met.reduce(spoiltBy, answer))
 }

@@ -10,6 +10,7 @@
 //   moods.loginPage({ status: 403 })                       the page comes as a refusal
 //   moods.empty(204)                                       the data is stored, and the answer has no content
 //   moods.empty(200)                                       somebody on the way answers with nothing, nothing is stored
+//   moods.spoil(7)                                         answers have mistakes in them, the same ones for the same number
 //   moods.calm()                                           all as it should be
 //
 // Each call gives a function that ends this one mood.
@@ -23,13 +24,14 @@ export interface Choice {
 }
 
 export interface Mood extends Choice {
-  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable' | 'login-page' | 'empty'
+  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable' | 'login-page' | 'empty' | 'spoil'
   ms?: number
   /** Called when the answer is there; it leaves when this is done. */
   held?: () => Promise<void>
   status?: number
   detail?: string
   redirect?: boolean
+  seed?: number
 }
 
 export class Moods {
@@ -39,6 +41,7 @@ export class Moods {
   refuse = (status: number, choice?: Choice & { detail?: string }) => this.add({ ...choice, kind: 'refuse', status })
   empty = (status: 200 | 204, choice?: Choice) => this.add({ ...choice, kind: 'empty', status })
   loseAnswer = (choice?: Choice) => this.add({ ...choice, kind: 'lose-answer' })
+  spoil = (seed: number, choice?: Choice) => this.add({ ...choice, kind: 'spoil', seed })
   unreachable = (choice?: Choice) => this.add({ ...choice, kind: 'unreachable' })
   loginPage = (choice?: Choice & { redirect?: boolean; status?: number }) => this.add({ ...choice, kind: 'login-page' })
 
