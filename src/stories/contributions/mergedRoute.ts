@@ -24,7 +24,7 @@ const PARTS: Part[] = [
 ]
 
 export interface ChangesHere {
-  /** The route as the server had it when it was read last. */
+  /** The route as the server had it last, as far as this page has taken that in. */
   before: RouteDraft
   /** Also those that were changed back: an earlier try may have arrived. */
   fields: Set<Field>
@@ -39,15 +39,19 @@ const picked = (draft: RouteDraft, fields: Field[]): Partial<RouteDraft> =>
 const isSame = (one: RouteDraft, other: RouteDraft, fields: Field[]): boolean =>
   JSON.stringify(toPayload(one)) === JSON.stringify(toPayload({ ...one, ...picked(other, fields) }))
 
-/** `disputed`: what both have changed, each in its own way. */
+/** `disputed`: what both have changed, each in its own way. `before` stays as it was there, until somebody has decided. */
 export function mergedRoute(mine: RouteDraft, now: RouteDraft, { before, fields, tries }: ChangesHere) {
   const isChanged = ([, ...part]: Part) => part.some((field) => fields.has(field))
   const isNews = ([, ...part]: Part) => [before, mine, ...tries].every((known) => !isSame(now, known, part))
   const untouched = PARTS.filter((part) => !isChanged(part)).flatMap(([, ...part]) => part)
+  const disputes = PARTS.filter((part) => isChanged(part) && isNews(part))
+  const disputed = disputes.flatMap(([, ...part]) => part)
   const photos = mergedPhotos(mine.photos, now.photos, before.photos, tries)
   return {
     route: { ...mine, ...picked(now, untouched), photos, photosOwned: photos.length > 0 },
-    disputed: PARTS.filter((part) => isChanged(part) && isNews(part)),
+    before: { ...now, ...picked(before, disputed) },
+    disputed,
+    names: disputes.map(([name]) => name),
   }
 }
 

@@ -204,7 +204,7 @@ test.each([
   ['继续编辑', '那边写的', null],
 ])('of a text that both have changed the user keeps one: %s', async (choice, text, end) => {
   const [phone, tablet] = await openTwice()
-  tablet.getState().change({ notice: '那边写的' })
+  tablet.getState().change({ notice: '那边写的', photos: [photo('2'), photo('3')] })
   await tablet.getState().submit()
   phone.getState().change({ notice: '这里写的', tagline: '再晚点更好' })
   expect(await submit(phone)).toBeNull()
@@ -213,6 +213,11 @@ test.each([
   await vi.waitFor(() => expect(phone.getState()).toMatchObject({ busy: null, end }))
   expect(held()).toMatchObject({ notice: text, tagline: end ? '再晚点更好' : WHOLE.tagline })
   expect(phone.getState().draft?.tagline).toBe('再晚点更好')
+  expect(keys()).toEqual(['2', '3'])
+  if (end) return
+  // Whoever only goes on hasn't decided.
+  expect(await submit(phone)).toBeNull()
+  expect(question()).toBeDefined()
 })
 
 test('a route under review whose answer was lost asks nothing, and ends as it was written last', async () => {

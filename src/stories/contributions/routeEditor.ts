@@ -117,23 +117,23 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       const latest = await loadSubmission(id)
       const { draft } = get()
       if (!draft) return
-      const { route, disputed } = mergedRoute(draft, latest, changes)
+      const { route, before, disputed, names } = mergedRoute(draft, latest, changes)
+      changes.before = before
+      set({ draft: route })
       if (disputed.length > 0) {
-        askWhoseStays(latest, disputed)
+        askWhoseStays(latest, disputed, names)
         throw new Error('还没有提交：这条投稿在别处也改过。')
       }
-      changes.before = latest
-      set({ draft: route })
       const lack = findLack(route)
       if (lack) throw new Error(lack)
       changes.tries.push(route)
       await sentAgain(() => submitDraft(accessToken, route))
     }
 
-    function askWhoseStays(latest: RouteDraft, disputed: ReturnType<typeof mergedRoute>['disputed']): void {
+    function askWhoseStays(latest: RouteDraft, disputed: (keyof RouteDraft)[], names: string[]): void {
       if (hasSignedOut(userId) || get().end) return
-      const names = disputed.map(([name]) => `「${name}」`).join('')
-      appAlert('这条投稿在别处也改过', `你编辑的时候，另一台设备也改了${names}。只能留下一份。`, [
+      const both = names.map((name) => `「${name}」`).join('')
+      appAlert('这条投稿在别处也改过', `你编辑的时候，另一台设备也改了${both}。只能留下一份。`, [
         {
           text: '留下我现在写的',
           onPress: () => {
@@ -145,7 +145,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
           text: '改用另一台设备的',
           style: 'destructive',
           onPress: () => {
-            for (const field of disputed.flatMap(([, ...fields]) => fields)) changes.fields.delete(field)
+            for (const field of disputed) changes.fields.delete(field)
             void get().submit()
           },
         },
