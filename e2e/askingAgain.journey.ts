@@ -109,17 +109,17 @@ test('one lost poll moves nothing under the finger', async () => {
     const target = page.getByText(shown).filter({ visible: true }).first()
     await target.waitFor()
     /** Where it stands after the next poll. */
-    async function topAfter(status: number, ms: number) {
+    async function topAfter(status: number) {
       const poll = page.waitForResponse((answer) => answer.status() === status && answer.url().includes(asked))
-      await page.clock.runFor(ms)
+      await page.clock.fastForward(everyMs)
       await (await poll).finished()
-      await page.clock.runFor(500)
+      // By the time of a later answer the page has read the earlier ones.
+      await page.evaluate("fetch('/').then((answer) => answer.text())")
       return (await target.boundingBox())?.y
     }
-    const before = await topAfter(200, everyMs)
-    await page.clock.runFor(everyMs - 5000)
+    const before = await topAfter(200)
     const calm = server.moods.refuse(503, { method: 'GET' })
-    expect([path, await topAfter(503, 5000)]).toEqual([path, before])
+    expect([path, await topAfter(503)]).toEqual([path, before])
     calm()
   }
 })

@@ -66,7 +66,7 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
         members={members}
         onReport={report}
         empty={
-          phase === 'ready' ? (
+          phase === 'ready' && !obstacle ? (
             <Text style={styles.hint}>{crewOnly ? '组织方还没有发消息。' : '还没有消息，打个招呼吧。'}</Text>
           ) : (
             <LoadFailed {...failure} />

@@ -20,6 +20,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     const { enabled, groups } = await fetchSession({ userId, accessToken })
     // Looking at the list must not take the chat away from the user's other phone.
     if (enabled && groups.length > 0 && !useChatStore.getState().isTakenOver) await connect()
+    return groups
   }
   const loaded = useLoaded('chat', enter, '消息服务暂时连不上。', { everyMs: RARELY_MS })
   // What failed is the session, or only the way to the chat service.
