@@ -2,6 +2,9 @@ export interface StageChange {
   maxSpeedKph?: number
   /** Nobody gets to see it any more. */
   isWithdrawn?: boolean
+  status?: 'published' | 'finished' | 'cancelled'
+  /** Why nobody starts now; null once that is over. */
+  shutFor?: string | null
 }
 
 export interface DemoEvent {

@@ -25,14 +25,16 @@ export interface Stage {
   startTime: number
   window?: { from: number; to: number }
   gates: Partial<Record<GateKey, Gate>>
+  status?: string
 }
 
 /** The demo's stages: one for each way to start, one that is opened while you wait, and a long one. */
 export const stagesOf = (event: DemoEvent): Stage[] =>
   plannedStages(event).flatMap((stage) => {
-    const { isWithdrawn, ...changes } = event.changes?.[stage.id] ?? {}
+    const { isWithdrawn, shutFor, ...changes } = event.changes?.[stage.id] ?? {}
     const startTime = event.movedStarts?.[stage.id] ?? stage.startTime
-    return isWithdrawn ? [] : [{ ...stage, startTime, ...changes }]
+    const shut = shutFor ? { 'stage.start': { message: shutFor, reason: 'closed_by_organizer' } } : {}
+    return isWithdrawn ? [] : [{ ...stage, startTime, gates: { ...stage.gates, ...shut }, ...changes }]
   })
 
 export function plannedStages(event: DemoEvent): Stage[] {
@@ -149,6 +151,6 @@ export function stageRecord(event: DemoEvent, stage: Stage) {
     },
     distance_km: lengthKm(boxes),
     ...(stage.maxSpeedKph && { max_speed_kph: stage.maxSpeedKph }),
-    status: 'published',
+    status: stage.status ?? 'published',
   }
 }

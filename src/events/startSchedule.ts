@@ -148,6 +148,10 @@ export function formatStartMoment(time: TimeText): string | null {
   return date && `${date} ${formatStartClock(time)}`
 }
 
+/** With its date, where the other moment lies on another day. */
+export const formatStartSeenFrom = (other: TimeText, time: TimeText): string | null =>
+  formatStartDate(time) === formatStartDate(other) ? formatStartClock(time) : formatStartMoment(time)
+
 export function formatWindowRangeWithDate(from: TimeText, to: TimeText): { date: string; range: string } | null {
   const opens = timeOf(from)
   const closes = timeOf(to)

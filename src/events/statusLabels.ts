@@ -82,11 +82,16 @@ export const isEventArchived = (status: Code): boolean => status === 'archived'
 /** Whether the event's stages can't be run. */
 export const isEventExecutionBlocked = (status: Code): boolean => status === 'draft' || status === 'cancelled'
 
+/** Why none of the event's stages can be run; null when they can. */
+export const eventBlockedReason = (status: Code): string | null =>
+  isEventExecutionBlocked(status) ? (status === 'cancelled' ? '活动已取消' : '活动未发布') : null
+
 export function stageStartBlockedReason(status: Code): string | null {
   if (status === 'finished') return '赛段已结束，不能再开赛'
   return status === 'cancelled' ? '赛段已取消' : null
 }
 
+/** @public */
 export const isStageStartBlocked = (status: Code): boolean => stageStartBlockedReason(status) !== null
 
 /** An event as its participants see it: what counts is whether it has begun, not where its organiser stands. */

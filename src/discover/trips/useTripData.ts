@@ -23,7 +23,7 @@ export function useTripData(user: SignedInUser) {
     show: (activities) => void saveCachedExploreTrips(userId, activities),
   })
   const cached = useCachedTrips(userId)
-  const events = useMyEvents(user, EVENTS_REST_MS)
+  const events = useMyEvents(user, { restMs: EVENTS_REST_MS })
   const race = usePending('race', accessToken)
   const explore = usePending('explore', accessToken)
   useDecisions((race.data?.length ?? 0) + (explore.data?.length ?? 0))

@@ -12,7 +12,7 @@ import { detectStartTimeChanges } from '../startTimeChanges'
 import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
 import { cacheOwner } from './hydration'
 import { isUnderWay, type OwnDrives, stillToBeHeard, withOwnDrives, withoutKnown } from './ownDrives'
-import { isReadable, withdrawnAfter } from './rebuiltWorkbench'
+import { blockedAfter, isReadable, withdrawnAfter } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
 const { getState, setState } = workbenchState
@@ -62,7 +62,7 @@ function showEvents(events: MyEvent[]): void {
   const { selectedEventId: chosen, roadbookCache } = getState()
   const proposed = eventToSelect(events, roadbookCache, chosen)
   if (proposed !== chosen) proposal.eventId = proposed
-  setState({ events, selectedEventId: proposed })
+  setState({ events, selectedEventId: proposed, blockedEvents: blockedAfter(getState().blockedEvents, events) })
   // A drive may begin now, and goes on under this event should the app be killed before the roadbooks are there.
   persistWorkbench()
 }

@@ -22,6 +22,7 @@ const snapshot = (selectedEventId: string | null, selectedStageId: string | null
   eventsWithoutRoadbook: [],
   ownDrives: {},
   withdrawnStages: [],
+  blockedEvents: {},
 })
 
 const ROADBOOKS = [roadbook('dunes', 's1'), roadbook('rocks', 's2'), roadbook('rocks', 's3'), roadbook('lakes', null)]

@@ -1,6 +1,7 @@
 import type { MyEvent } from '../myEvents'
 import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from '../roadbook/roadbookDocument'
 import { EMPTY_STAGE_PROGRESS, type StageTask } from '../stageTasks'
+import { isEventExecutionBlocked } from '../statusLabels'
 import { NOTHING_KEPT, type WorkbenchSnapshot } from './workbenchSnapshot'
 
 /** The stage that is being run. */
@@ -47,6 +48,22 @@ export function withdrawnAfter(withdrawn: string[], known: StageTask[] = [], sen
   return [...new Set([...withdrawn, ...listed])].filter((id) => sent.every(({ stage }) => stage.id !== id))
 }
 
+/**
+ * The events whose stages can't be run, with their status, after the server's latest list. It may list a cancelled event
+ * no more.
+ */
+export function blockedAfter(blocked: Record<string, string>, sent: MyEvent[]): Record<string, string> {
+  const isSent = (id: string) => sent.some(({ eventId }) => String(eventId) === id)
+  return Object.fromEntries([
+    ...Object.entries(blocked).filter(([id]) => !isSent(id)),
+    ...sent.filter(({ status }) => isEventExecutionBlocked(status)).map(({ eventId, status }) => [eventId, status]),
+  ])
+}
+
+/** A roadbook may have been written while its event was a draft, and hears of no cancellation. */
+const storedStatus = ({ eventId, status }: Pick<MyEvent, 'eventId' | 'status'>, blocked: Record<string, string>) =>
+  blocked[eventId] ?? (isEventExecutionBlocked(status) ? 'published' : status)
+
 /** The workbench as it can be known without network. */
 export function rebuildWorkbench(
   documents: RoadbookDocument[],
@@ -56,14 +73,14 @@ export function rebuildWorkbench(
   const events = new Map<string, MyEvent>()
   const roadbookCache: Record<string, RoadbookDocument> = {}
   const stageRoadbookCache: Record<string, RoadbookDocument> = {}
-  const { withdrawnStages, eventsWithoutRoadbook, ownDrives, ...kept } = snapshot ?? NOTHING_KEPT
+  const { withdrawnStages, blockedEvents, eventsWithoutRoadbook, ownDrives, ...kept } = snapshot ?? NOTHING_KEPT
   const stageTasksByEvent = { ...kept.stageTasksByEvent }
 
   for (const document of documents.filter(isReadable)) {
     const { eventId } = document.event
     // Only the server's tasks tell.
     const isDemo = stageTasksByEvent[eventId]?.some((task) => task.event.isDemo) ?? false
-    events.set(eventId, { ...document.event, isDemo })
+    events.set(eventId, { ...document.event, status: storedStatus(document.event, blockedEvents), isDemo })
     const offlineTask = taskFromRoadbook(document)
     if (!offlineTask) {
       roadbookCache[eventId] = document
@@ -86,6 +103,7 @@ export function rebuildWorkbench(
     eventsWithoutRoadbook,
     ownDrives,
     withdrawnStages,
+    blockedEvents,
   }
 }
 

@@ -15,12 +15,16 @@ export const NOTHING_KEPT = {
   ownDrives: {} as OwnDrives,
   /** Stages that the server has listed before, and lists no more. */
   withdrawnStages: [] as string[],
+  /** Events whose stages can't be run, with their status: the server's list tells, never a stored roadbook. */
+  blockedEvents: {} as Record<string, string>,
 }
 
 /** What the workbench keeps of a user between two runs of the app. */
 export type WorkbenchSnapshot = typeof NOTHING_KEPT & { ownerUserId: string }
 
 const forms = recordForms(1)
+
+const isText = (value: unknown): value is string => typeof value === 'string'
 
 const tasksOf = (value: unknown): Record<string, StageTask[]> =>
   Object.fromEntries(
@@ -47,6 +51,11 @@ const snapshotFile = (userId: string) =>
         eventsWithoutRoadbook: listOf(stored.eventsWithoutRoadbook).filter(isId),
         ownDrives: readOwnDrives(stored.ownDrives),
         withdrawnStages: listOf(stored.withdrawnStages).filter(isId),
+        blockedEvents: Object.fromEntries(
+          Object.entries(fieldsOf(stored.blockedEvents)).flatMap(([id, status]) =>
+            isText(status) ? [[id, status]] : [],
+          ),
+        ),
         version: forms.latest,
         clock: readClockMark(stored.clock),
       }
@@ -64,6 +73,7 @@ export const saveWorkbenchSnapshot = (kept: WorkbenchSnapshot): Promise<void> =>
     eventsWithoutRoadbook: kept.eventsWithoutRoadbook,
     ownDrives: kept.ownDrives,
     withdrawnStages: kept.withdrawnStages,
+    blockedEvents: kept.blockedEvents,
     version: forms.latest,
     clock: clockMark(),
   })
