@@ -16,7 +16,14 @@ interface Stage {
   demo?: boolean
   offset?: number
   code?: string
+  /** When its window closes. */
+  closes?: string
 }
+
+const windowOf = ({ closes }: Stage) => ({
+  rollingWindowFrom: closes ? iso('01T08:00') : null,
+  rollingWindowTo: closes ? iso(closes) : null,
+})
 
 const task = (no: number, stage: Stage = {}) =>
   ({
@@ -28,7 +35,7 @@ const task = (no: number, stage: Stage = {}) =>
       stageName: '',
       status: stage.status ?? 'published',
     },
-    schedule: { startMode: stage.mode ?? 'fixed', startTime: iso('03T08:00'), rollingWindowFrom: null },
+    schedule: { startMode: stage.mode ?? 'fixed', startTime: iso('03T08:00'), ...windowOf(stage) },
     assignment: stage.starts === undefined ? null : { plannedStartTime: stage.starts && iso(stage.starts) },
     clockOffsetMs: stage.offset ?? 0,
     myProgress: {
@@ -61,6 +68,29 @@ test.each<[string, StageTask[], object]>([
   ['a stage without a code', [task(7, { code: ' ' })], { stageCode: 'SS7' }],
 ])('what comes next: %s', (_, tasks, expected) => {
   expect(buildNextUp({ tasks, runningStageId: null, now: at('02T10:00') })).toMatchObject(expected)
+})
+
+const MISSED = task(1, { starts: '01T21:45' })
+const CLOSED = task(2, { mode: 'rolling_window', closes: '02T09:59' })
+
+test.each<[string, StageTask[], string | null]>([
+  ['a start of yesterday', [MISSED, task(3)], 'stage-3'],
+  ['a closed window', [CLOSED, task(3)], 'stage-3'],
+  ['a start that is five hours late', [task(1, { starts: '02T05:00' }), task(3)], 'stage-1'],
+  ['an open window', [task(2, { mode: 'rolling_window', closes: '02T10:01' }), task(3)], 'stage-2'],
+  ['nothing else to come', [MISSED, CLOSED, task(3, { done: true })], 'stage-1'],
+  ['another run that was to begin yesterday', [task(1, { done: true, rerun: '01T12:00' }), task(3)], 'stage-1'],
+])('a stage that was missed makes way for what is still to come: %s', (_, tasks, stageId) => {
+  expect(buildNextUp({ tasks, runningStageId: null, now: at('02T10:00') })).toMatchObject({ stageId })
+})
+
+test('a missed stage that was checked all the same is next, and one that another phone drives isn’t', () => {
+  const now = at('02T10:00')
+  const tasks = [MISSED, task(3)]
+  const next = (input: object) => buildNextUp({ tasks, runningStageId: null, now, ...input })
+  expect(next({ awaitedStageId: 'stage-1' })).toMatchObject({ kind: 'next', stageId: 'stage-1' })
+  expect(next({ leftStageId: 'stage-3' })).toMatchObject({ stageId: 'stage-1', segments: ['next', 'todo'] })
+  expect(next({ tasks: [task(3)], leftStageId: 'stage-3' })).toBeNull()
 })
 
 test('the stage that runs on this phone comes before all others', () => {

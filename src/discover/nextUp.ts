@@ -1,6 +1,7 @@
+import { whyCalledOff } from '@/events/mayStart'
 import { plannedStartOf } from '@/events/plannedStart'
 import type { StageTask } from '@/events/stageTasks'
-import { formatLongRemaining } from '@/events/startSchedule'
+import { formatLongRemaining, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
 import { ofTable } from '@/server/readers'
 import { beijingClock, beijingDate, beijingDay } from '@/ui/texts/beijingTime'
 import { type TimeText, timeOf } from '@/ui/texts/localTime'
@@ -42,10 +43,23 @@ const isClosed = ({ stage }: StageTask): boolean => CLOSED.includes(stage.status
 export const stageCodeOf = ({ stage }: StageTask): string => stage.stageCode?.trim() || `SS${stage.stageNo}`
 
 /** Whether the user has still to drive it, and can. */
-const isAhead = (task: StageTask): boolean =>
-  !isStageDone(task) && (!isClosed(task) || Boolean(task.myProgress.rerunFrom))
+const isAhead = (task: StageTask): boolean => !isStageDone(task) && whyCalledOff({ task }) === null
 
-export const nextStageOf = (tasks: readonly StageTask[]): StageTask | undefined => tasks.find(isAhead)
+/** Whether its time has gone by. The driver may start it all the same, but is hardly about to. */
+function isMissed(task: StageTask, now: number): boolean {
+  if (task.myProgress.rerunFrom) return false
+  const time = now + task.clockOffsetMs
+  const { startMode, plannedStartTime } = plannedStartOf(task)
+  if (startMode === 'fixed') return resolveStartPhase({ plannedStartTime, now: time })?.phase === 'stale'
+  const { rollingWindowFrom: from, rollingWindowTo: to } = task.schedule
+  return resolveWindowPhase({ from, to, now: time })?.phase === 'closed'
+}
+
+/** The first stage that is still to be driven. One that was missed stands back for what is still to come. */
+export function nextStageOf(tasks: readonly StageTask[], now: number): StageTask | undefined {
+  const ahead = tasks.filter(isAhead)
+  return ahead.find((task) => !isMissed(task, now)) ?? ahead[0]
+}
 
 /** How a stage starts, by the server's clock. `now` is the phone's. */
 export const startTextOf = (task: StageTask, now: number): string | null =>
@@ -61,16 +75,20 @@ interface NextUpInput {
   runningStageId: string | null
   /** The stage that was checked on this phone and waits for its start. */
   awaitedStageId?: string | null
+  /** A stage of this phone that isn't next: it goes on on another phone, or won't take place. */
+  leftStageId?: string | null
   /** By the phone's clock; starts are counted by the server's. */
   now: number
 }
 
-export function buildNextUp({ tasks, runningStageId, awaitedStageId, now }: NextUpInput): NextUp | null {
+export function buildNextUp(input: NextUpInput): NextUp | null {
+  const { tasks, runningStageId, awaitedStageId, leftStageId, now } = input
   if (tasks.length === 0) return null
   const running = tasks.find(({ stage }) => stage.id === runningStageId)
   // The co-driver's phone may have driven it meanwhile.
   const awaited = tasks.find((task) => task.stage.id === awaitedStageId && isAhead(task))
-  const next = running ?? awaited ?? nextStageOf(tasks)
+  const others = tasks.filter(({ stage }) => stage.id !== leftStageId)
+  const next = running ?? awaited ?? nextStageOf(others, now)
   const done = tasks.filter(isStageDone).length
   const segments = tasks.map((task): Segment => {
     if (isStageDone(task)) return 'done'
@@ -78,6 +96,8 @@ export function buildNextUp({ tasks, runningStageId, awaitedStageId, now }: Next
     return isClosed(task) ? 'missed' : 'todo'
   })
   const course = { done, total: tasks.length, segments }
+  // The stage that isn't next here is still to be driven, or is just being driven elsewhere.
+  if (!next && tasks.some(isAhead)) return null
   if (!next) {
     const nothing = { stageId: null, stageCode: null, stageName: null, startLine: null }
     const kind = done < tasks.length ? 'closed' : 'all_done'

@@ -98,3 +98,34 @@ test('a stage that was checked and waits for its start isn’t under way, whiche
   screen.getByText(first?.stage.stageCode ?? '')
   screen.getByText('我的赛段')
 })
+
+test('before its start a stage that is in its roadbook counts down, by the latest plan, and its key stays', async () => {
+  const { user, event, tasks } = await openEvent()
+  const starts = (minutes: number) =>
+    tasks.map((task) => ({
+      ...task,
+      assignment: { ...task.assignment, plannedStartTime: new Date(Date.now() + minutes * 60_000).toISOString() },
+    })) as StageTask[]
+  const plan = (minutes: number) =>
+    useWorkbenchStore.setState({ stageTasksByEvent: { [event.eventId]: starts(minutes) } })
+  runHere('running', tasks[0])
+  plan(-1)
+  render(<PrimaryTripCard user={user} event={event} isLocal />)
+  screen.getByText('正在跑')
+  act(() => plan(12))
+  screen.getByText('下一段')
+  screen.getByText('继续路书')
+  expect(screen.queryByText('执行中')).toBeNull()
+})
+
+test('a stage that another phone has taken over is neither under way nor next, and done only when the server says so', async () => {
+  const { user, event, tasks } = await openEvent()
+  const [first, second] = tasks
+  runHere('sync_failed', first)
+  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, isHandedOver: true } }))
+  render(<PrimaryTripCard user={user} event={event} isLocal />)
+  await screen.findByText('下一段')
+  screen.getByText(second?.stage.stageCode ?? '')
+  screen.getByText(/^已完成 0 /)
+  expect(screen.queryByText('正在跑')).toBeNull()
+})

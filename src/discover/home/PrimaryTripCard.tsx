@@ -1,13 +1,17 @@
 import { router } from 'expo-router'
 import { isCancelled } from '@/events/eventGroups'
+import { whyCalledOff } from '@/events/mayStart'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
 import { isEventExecutionBlocked } from '@/events/statusLabels'
 import { stageTasksOf } from '@/events/workbench/lists'
 import { withOwnDrives } from '@/events/workbench/ownDrives'
+import { useStagePlan } from '@/events/workbench/stagePlan'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { awaitsStart } from '@/execution/executionState'
+import { awaitsStart, isExecutionActive, shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import { isStartAhead, runPlanAt } from '@/execution/run/runPlan'
+import { useHasLeftStart } from '@/execution/run/useHasLeftStart'
 import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
 import { resultsOverviewOf, useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
@@ -37,26 +41,38 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const run = useExecutionStore((state) => state.execution.context)
   const { overview, seen, markSeen } = useResultsSeenStore()
   const stageId = run?.eventId === eventId && run.userId === user.userId ? run.stageId : null
+  const plan = useStagePlan(eventId, stageId)
+  const hasLeft = useHasLeftStart()
   // A stage that has ended here counts as done, although the server may hear of it much later.
   const hasEnded = (status === 'sync_failed' || status === 'completed') && !isHandedOver
-  // Between its check and its start a stage doesn't run yet, and the countdown matters most.
-  const isAwaited = awaitsStart(status)
-  const course = {
-    tasks: hasEnded && stageId ? withOwnDrives(tasks, { [stageId]: 'finished' }) : tasks,
-    runningStageId: isLocal && !hasEnded && !isAwaited ? stageId : null,
-    awaitedStageId: isAwaited ? stageId : null,
+  const isDone = plan.task?.myProgress.trackStatus === 'completed'
+
+  const nextUpAt = (now: number) => {
+    // Before its start a stage doesn't run yet, also in its roadbook, and the countdown matters most.
+    const isEarly = shouldKeepCollecting(status) && isStartAhead(runPlanAt(plan, hasLeft, now))
+    const isAwaited = awaitsStart(status) || isEarly
+    const isRunning = isExecutionActive(status) && !isEarly
+    const isLeft = isAwaited ? whyCalledOff(plan) !== null : isHandedOver === true && !isDone
+    // A cancelled event has nothing to count down to, except for a driver who is on one of its stages.
+    if (isCancelled(event) && !(isRunning && stageId)) return null
+    return buildNextUp({
+      tasks: hasEnded && stageId ? withOwnDrives(tasks, { [stageId]: 'finished' }) : tasks,
+      runningStageId: isRunning ? stageId : null,
+      awaitedStageId: isAwaited && !isLeft ? stageId : null,
+      leftStageId: isLeft ? stageId : null,
+      now,
+    })
   }
   // Within the last hour the countdown shows seconds.
-  const time = useStageClock((at) => (buildNextUp({ ...course, now: at })?.countdownMs ?? HOUR_MS) < HOUR_MS)
+  const time = useStageClock((at) => (nextUpAt(at)?.countdownMs ?? HOUR_MS) < HOUR_MS)
+  const nextUp = nextUpAt(time)
 
   useQuestion(resultsOverviewOf(user), '')
   // The stored stages may be from the last run of the app, and organisers move starts at short notice.
   useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
-  // A cancelled event has nothing to count down to, except for a driver who is on one of its stages.
-  const nextUp = isCancelled(event) && !course.runningStageId ? null : buildNextUp({ ...course, now: time })
-  // The stage that was checked here has been cancelled since, or driven with another phone.
-  const isPassedOver = isAwaited && nextUp !== null && nextUp.stageId !== stageId
+  // The stage that was checked here has been called off since, or driven with another phone.
+  const isPassedOver = awaitsStart(status) && nextUp !== null && nextUp.stageId !== stageId
 
   const chat = useEventChat(user, eventId)
   const lastResult = pickEventLastResult(overview, eventId)

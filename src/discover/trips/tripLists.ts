@@ -117,7 +117,7 @@ export function nextStepOf(
   if (isCancelled(event)) return null
   if (!tasks?.length) return isUpcoming && startTime ? describeDaysUntil(startTime, now) : null
   const done = tasks.filter(isStageDone).length
-  const next = nextStageOf(tasks)
+  const next = nextStageOf(tasks, now)
   if (!next) return done === tasks.length ? `${done} 个赛段已完成` : '赛段都已结束'
   const code = stageCodeOf(next)
   const start = startTextOf(next, now)
