@@ -22,6 +22,7 @@ import { SingleTap } from './SingleTap'
 import { UnderStorageWarning } from './StorageWarning'
 import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
+import { CheckKeeper } from './workers/CheckKeeper'
 import { ExploreWorker } from './workers/ExploreWorker'
 import { NotificationBootstrap } from './workers/NotificationBootstrap'
 import { PendingToolOpener } from './workers/PendingToolOpener'
@@ -59,6 +60,7 @@ function Frame() {
       {agreed && <ExploreWorker />}
       {agreed && <AppStateDiagnostics />}
       {agreed && <ScreenKeeper />}
+      {agreed && <CheckKeeper />}
       {agreed && <PendingToolOpener />}
       {agreed && <NotificationBootstrap />}
       {entered && <SystemAppearanceWatcher />}

@@ -1,0 +1,68 @@
+import { useEffect } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { isDriveRecorded, isTryOut } from '@/capture/recordedDrive'
+import { whyCalledOff } from '@/events/mayStart'
+import { myEventsOf, stageTasksOf } from '@/events/workbench/lists'
+import { stagePlanOf } from '@/events/workbench/stagePlan'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '@/execution/executionStore'
+import { watch } from '@/server/answers'
+import { useAuthStore } from '@/session/authStore'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+
+/** The stage for whose start the phone records since its check. */
+function checkedRun() {
+  const { context } = useExecutionStore.getState().execution
+  const isOwn = context?.trackId === useIngestionStore.getState().trackId && context.userId === signedInUserId()
+  return isOwn && isDriveRecorded() && isTryOut() ? context : null
+}
+
+/**
+ * From its check on the phone records for a stage, whichever page is open. When the stage is called off before its start,
+ * the way home is no part of it: the recording stops. The check stays, and the start page records again should the stage
+ * come back. Gives the function that ends this.
+ */
+export function keepCheck(): () => void {
+  let asked = ''
+  let stopAsking = () => {}
+
+  function askFor(eventId: string | undefined): void {
+    const accessToken = currentAccessToken()
+    const wanted = eventId && accessToken ? `${eventId} ${accessToken}` : ''
+    if (wanted === asked) return
+    asked = wanted
+    stopAsking()
+    stopAsking = () => {}
+    if (!eventId || !accessToken) return
+    const stops = [watch(stageTasksOf(accessToken, eventId), () => {}), watch(myEventsOf(accessToken), () => {})]
+    stopAsking = () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  function look(): void {
+    const run = checkedRun()
+    const workbench = useWorkbenchStore.getState()
+    askFor(workbench.mayEventsCome ? run?.eventId : undefined)
+    const plan = stagePlanOf(workbench, run?.eventId, run?.stageId)
+    if (run && whyCalledOff(plan)?.isCancelled)
+      useIngestionStore
+        .getState()
+        .stop()
+        .catch(() => {})
+  }
+
+  look()
+  const stops = [useIngestionStore, useExecutionStore, useWorkbenchStore, useAuthStore].map((store) =>
+    store.subscribe(look),
+  )
+  return () => {
+    stopAsking()
+    for (const stop of stops) stop()
+  }
+}
+
+export function CheckKeeper() {
+  useEffect(keepCheck, [])
+  return null
+}
