@@ -123,6 +123,7 @@ test('on a stage the network is for the drive, also when it returns', async () =
   await page.clock.runFor(30_000)
   await expect.poll(() => server.state.requestsTo('/users/me').length).toBeGreaterThan(0)
   const asked = server.state.requests.filter(({ method }) => method === 'GET').map(({ path }) => path)
-  // The session alone is looked at.
-  expect(new Set(asked)).toEqual(new Set(['/api/v1/users/me']))
+  // Besides the session only whether the stage still takes place.
+  const plan = ['/api/v1/mobile/events', `/api/v1/mobile/events/${EVENT}/stage-tasks`]
+  expect(new Set(asked)).toEqual(new Set(['/api/v1/users/me', ...plan]))
 })

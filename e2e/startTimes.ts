@@ -27,7 +27,8 @@ export async function moveStart({ page, app }: Waiting, stageId: string, aheadMs
       await page.evaluate("document.getElementById('app').contentWindow.dispatchEvent(new Event('online'))")
     }
     const clock = new Date(startsAt).toTimeString().slice(0, 8)
-    await app.getByText(`你的发车时间改为 ${clock}`).waitFor()
+    // After midnight the date stands before it.
+    await app.getByText(new RegExp(`^你的发车时间改为 .*${clock}$`)).waitFor()
     if (startsAt - Date.now() < LEFT_MS) continue
     await press(app, '知道了，按新时间计时')
     return startsAt

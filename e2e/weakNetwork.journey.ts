@@ -54,7 +54,7 @@ test('a long stage comes over a network that breaks off, and each stage starts w
   await app.getByRole('button', { name: '手动开始' }).waitFor()
   server.state.events.changeStage(NEXT, { isWithdrawn: true })
   await networkReturns()
-  await app.getByText('组织方已撤下这个赛段').waitFor()
+  await app.getByText('组织方已撤下这个赛段').last().waitFor()
   await press(app, '返回赛段列表')
   await page.evaluate('ranvikDesk.place(10)')
 

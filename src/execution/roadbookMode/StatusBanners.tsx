@@ -10,6 +10,7 @@ import { useExecutionStore } from '../executionStore'
 import { OtherRunBanner, useIsAsked } from '../handover/OtherRunBanner'
 import { describeBlockedNodePasses } from '../passes/nodePassQueue'
 import { formatGap } from '../run/resumeRules'
+import { PlanBanner } from './PlanBanner'
 import { type BannerProps, RoadBanner } from './RoadBanner'
 import type { Readings } from './sampleLoop'
 
@@ -54,6 +55,7 @@ export function StatusBanners(props: BannersProps) {
 
   const banners = [
     gps && <RoadBanner key="gps" {...gps} />,
+    <PlanBanner key="plan" />,
     readings.countsFromBox !== null && (
       <RoadBanner
         key="place"

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, screen } from '@testing-library/react'
-import { afterEach, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { askAgain } from '@/server/answers'
 import { useAuthStore } from '@/session/authStore'
@@ -40,6 +41,19 @@ test('the time of a stage appears once the server has worked it out', async () =
   track.points = driveAlong(STAGE_ROUTE, { fixesPerSecond: 1 })
   await act(askAgain)
   screen.getByText(/^0:\d\d:\d\d$/)
+})
+
+test('a stage that was withdrawn while it was driven promises no place in the standings', async () => {
+  await signIn(SUHE)
+  useExecutionStore.setState(({ execution }) => ({
+    execution: { ...execution, status: 'completed', context: { ...RUN, trackId: 'track-1' } as never },
+  }))
+  render(<StageCompleteScreen />)
+  await screen.findByText(/^成绩公布后/)
+  act(() => useWorkbenchStore.setState({ withdrawnStages: [RUN.stageId] }))
+  screen.getByText(/^组织方已撤下这个赛段/)
+  expect(screen.queryByText(/^成绩公布后/)).toBeNull()
+  act(() => useWorkbenchStore.setState({ withdrawnStages: [] }))
 })
 
 test('what waits for the server names the way to sign in, also to a driver who has signed out', async () => {

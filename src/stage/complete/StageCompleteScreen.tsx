@@ -2,6 +2,8 @@ import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
+import { whyCalledOff } from '@/events/mayStart'
+import { useStagePlan } from '@/events/workbench/stagePlan'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { type ExecutionContext, isDriveOver } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -72,6 +74,7 @@ function Summary({ run, summary, toStages }: SummaryProps) {
   }, [user, eventId, dataState])
 
   const { isPublished, hasStory } = usePublished(user, run)
+  const calledOff = whyCalledOff(useStagePlan(eventId, stageId))
   const ToStages = isPublished ? SecondaryButton : PrimaryButton
   const openResult = () => router.push({ pathname: '/result-stage', params: { eventId, stageId } })
   const writeStory = () => router.push({ pathname: '/story-compose', params: { eventId, stageId } })
@@ -96,7 +99,11 @@ function Summary({ run, summary, toStages }: SummaryProps) {
           <Glyph name="chevron-forward" size={16} color={palette.accentText} />
         </Tappable>
       ) : (
-        <Text style={[styles.line, styles.centred]}>成绩公布后，「行程」里会显示名次，也可以把这一程写成故事。</Text>
+        <Text style={[styles.line, styles.centred]}>
+          {calledOff?.isCancelled
+            ? `${calledOff.reason}，有疑问请联系组织方。`
+            : '成绩公布后，「行程」里会显示名次，也可以把这一程写成故事。'}
+        </Text>
       )}
     </>
   )

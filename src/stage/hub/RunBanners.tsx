@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { whyCalledOff } from '@/events/mayStart'
 import type { StageTask } from '@/events/stageTasks'
-import { stageStartBlockedReason } from '@/events/statusLabels'
+import { taskFromRoadbook } from '@/events/workbench/rebuiltWorkbench'
+import { useStagePlan } from '@/events/workbench/stagePlan'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, type ExecutionStatus, isExecutionActive, shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { useStageEnd } from '@/execution/finish/useStageEnd'
@@ -12,11 +15,13 @@ import { Glyph } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 
-/** The stage of this event that is driven, or about to be. */
-export function useRunningTask(tasks: readonly StageTask[]): StageTask | null {
+/** The stage of this event that is driven, or about to be, also when the organiser has taken it off the list. */
+export function useRunningTask(eventId: string | null, tasks: readonly StageTask[]): StageTask | null {
   const isRun = useExecutionStore(({ execution: { status } }) => awaitsStart(status) || isExecutionActive(status))
-  const stageId = useExecutionStore((state) => state.execution.context?.stageId)
-  return (isRun && tasks.find(({ stage }) => stage.id === stageId)) || null
+  const run = useExecutionStore((state) => state.execution.context)
+  const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[run?.stageId ?? ''])
+  if (!isRun || !run || run.eventId !== eventId) return null
+  return tasks.find(({ stage }) => stage.id === run.stageId) ?? (roadbook ? taskFromRoadbook(roadbook) : null)
 }
 
 type StageEnd = ReturnType<typeof useStageEnd>
@@ -88,22 +93,24 @@ const TITLES: Partial<Record<ExecutionStatus, string>> = {
   syncing: '正在结束赛段',
 }
 
-function RunningBanner({ task: { stage }, end, onEnd, onReturnToStart, onResume }: RunningBannerProps) {
+function RunningBanner({ task, end, onEnd, onReturnToStart, onResume }: RunningBannerProps) {
   const status = useExecutionStore((state) => state.execution.status)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const points = useIngestionStore((state) => state.pointsQueued)
   const isCollecting = useIngestionStore((state) => state.sourceStatus.started)
   const isDriven = shouldKeepCollecting(status)
   const isEnding = end.isEnding || status === 'syncing'
-  const calledOff = awaitsStart(status) ? stageStartBlockedReason(stage.status) : null
+  const run = useExecutionStore((state) => state.execution.context)
+  const plan = useStagePlan(run?.eventId, run?.stageId)
+  const calledOff = awaitsStart(status) ? whyCalledOff({ ...plan, task }) : null
   const collecting = isCollecting && status !== 'syncing' ? 'GPS 仍在采集 · ' : ''
   return (
     <Banner tone={calledOff ? 'warning' : 'success'}>
       <View style={styles.titleLine}>
         {calledOff ? null : <View style={styles.dot} />}
-        <Text style={styles.title}>{calledOff ?? TITLES[status]}</Text>
+        <Text style={styles.title}>{calledOff?.reason ?? TITLES[status]}</Text>
       </View>
-      <Text style={styles.stage}>{stage.stageName}</Text>
+      <Text style={styles.stage}>{task.stage.stageName}</Text>
       <Text style={styles.figures}>{`${collecting}待补传 ${points} 点 / ${passes} 条节点`}</Text>
       {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={onResume} /> : null}
       {awaitsStart(status) && !calledOff ? (

@@ -1,17 +1,23 @@
 // @vitest-environment happy-dom
-import { render, screen } from '@testing-library/react'
+import { act, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
-import { fetchStageTasks } from '@/events/stageTasks'
+import { fetchStageTasks, type StageTask } from '@/events/stageTasks'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { devServer } from '../../../test/devServer'
 import { resolveMyStageStatus } from './myStageStatus'
 import { StageCard } from './StageCard'
 
-async function cardOf(stage: number, roadbook: RoadbookDocument | null = null) {
+async function cardOf(
+  stage: number,
+  roadbook: RoadbookDocument | null = null,
+  change: (task: StageTask) => Partial<StageTask> = () => ({}),
+) {
   const { accounts } = devServer().state
   const token = accounts.issueTokens(accounts.byId('user-linyuan') as never).access_token
-  const task = (await fetchStageTasks(token, 'event-yadan')).find(({ stage: { stageNo } }) => stageNo === stage)
-  if (!task) throw new Error(`no stage ${stage}`)
+  const found = (await fetchStageTasks(token, 'event-yadan')).find(({ stage: { stageNo } }) => stageNo === stage)
+  if (!found) throw new Error(`no stage ${stage}`)
+  const task = { ...found, ...change(found) }
   const nothing = vi.fn()
   const local = { status: 'not_downloaded' as const, stageId: null }
   return (now: number, clockOffsetMs = 0) => (
@@ -51,4 +57,18 @@ test('a roadbook that does not tell its number is outdated all the same', async 
   const card = await cardOf(3, roadbook)
   render(card(Date.now()))
   screen.getByText(/（本机是 V\?），点此更新$/)
+})
+
+test('a crew that is given another run finds its finished stage open, until the event is cancelled', async () => {
+  const rerunFrom = new Date().toISOString()
+  const card = await cardOf(1, null, ({ stage, myProgress }) => ({
+    stage: { ...stage, status: 'finished' },
+    myProgress: { ...myProgress, rerunFrom },
+  }))
+  const { rerender } = render(card(Date.now()))
+  expect(startButton().disabled).toBe(false)
+  act(() => useWorkbenchStore.setState({ blockedEvents: { 'event-yadan': 'cancelled' } }))
+  rerender(card(Date.now()))
+  expect(screen.queryByRole('button', { name: /^开始赛事/ })).toBeNull()
+  screen.getByText('活动已取消')
 })

@@ -17,7 +17,7 @@ export function StageCard(props: StageCardProps) {
   const { task, roadbook, cached, myStatus } = props
   const { stage } = task
   const [isExpanded, setIsExpanded] = useState(false)
-  const foldReason = stageFoldReason(stage.status, myStatus.kind)
+  const foldReason = stageFoldReason(stage.status, myStatus.kind, myStatus.rerunFrom)
   if (foldReason && !isExpanded) {
     return <FoldedStageCard {...props} reason={foldReason} onExpand={() => setIsExpanded(true)} />
   }

@@ -56,7 +56,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
 
   const pull = usePull()
   const end = useStageEnd({ leadOn: 'push' })
-  const runningTask = useRunningTask(tasks)
+  const runningTask = useRunningTask(eventId, tasks)
 
   const resume = () => {
     // A driver who goes on has changed their mind about the end.

@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import type { StageTask } from '@/events/stageTasks'
-import { formatStartClock } from '@/events/startSchedule'
+import { formatStartSeenFrom } from '@/events/startSchedule'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { ClockNote } from '@/ui/ClockNote'
@@ -37,7 +37,10 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
       progress: myProgress,
       local: { status: runStatus, stageId: runStageId, isHandedOver },
     })
-  const isFolded = (task: StageTask) => stageFoldReason(task.stage.status, statusOf(task).kind) !== null
+  const isFolded = (task: StageTask) => {
+    const { kind, rerunFrom } = statusOf(task)
+    return stageFoldReason(task.stage.status, kind, rerunFrom) !== null
+  }
 
   return (
     <>
@@ -82,7 +85,6 @@ const NO_CHANGES: never[] = []
 
 function StartTimeChanges({ eventId }: { eventId: string | null }) {
   const changes = useWorkbenchStore((state) => state.startTimeChanges[eventId ?? ''] ?? NO_CHANGES)
-  const clock = (time: string) => formatStartClock(time) ?? '—'
   return changes.map(({ stageId, stageLabel, from, to }) => (
     <Tappable
       key={stageId}
@@ -93,7 +95,9 @@ function StartTimeChanges({ eventId }: { eventId: string | null }) {
       <Glyph name="time-outline" size={22} color={palette.warningText} />
       <View style={styles.texts}>
         <Text style={styles.title}>{`${stageLabel} 发车时间已调整`}</Text>
-        <Text style={styles.times}>{`${clock(from)} → ${clock(to)}，以新时间为准`}</Text>
+        <Text
+          style={styles.times}
+        >{`${formatStartSeenFrom(to, from)} → ${formatStartSeenFrom(from, to)}，以新时间为准`}</Text>
       </View>
       <Glyph name="close" size={20} color={palette.textMuted} />
     </Tappable>

@@ -47,10 +47,17 @@ export function formatElapsed(seconds: number | null): string | null {
 
 export type FoldReason = 'completed' | 'ended' | 'cancelled'
 
-/** Why a stage needs no more than one line; null when it does. */
-export function stageFoldReason(stageStatus: string, kind: MyStageStatus['kind']): FoldReason | null {
+/**
+ * Why a stage needs no more than one line; null when it does. The organiser may let a crew run a finished stage of which the
+ * server has no run.
+ */
+export function stageFoldReason(
+  stageStatus: string,
+  kind: MyStageStatus['kind'],
+  rerunFrom: string | null = null,
+): FoldReason | null {
   if (kind === 'completed') return 'completed'
-  if (kind !== 'not_started') return null
+  if (kind !== 'not_started' || (stageStatus === 'finished' && rerunFrom)) return null
   return stageStatus === 'finished' ? 'ended' : stageStatus === 'cancelled' ? 'cancelled' : null
 }
 

@@ -6,6 +6,7 @@ import { Tappable } from '@/ui/Tappable'
 import { fixedDarkPalette as dark } from '@/ui/theme'
 import { Countdown } from './blocks/Countdown'
 import { StartGuide } from './blocks/StartGuide'
+import { Strip } from './blocks/Strip'
 import { StartWindowStrip, StartZoneStrip } from './blocks/strips'
 import type { StageAtStart } from './useStageStart'
 
@@ -57,14 +58,22 @@ const RollingStart = ({ startMode, zone, window, task }: StageAtStart) => (
   </>
 )
 
-/** The countdown for a driver who still queues, but is in the roadbook already or has taken over from another phone. */
+/**
+ * The countdown for a driver who still queues, but is in the roadbook already or has taken over from another phone; or why
+ * there is none.
+ */
 export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onContinue?: () => void }) {
+  const { obstacle } = stage
   return (
     <View style={styles.panel}>
       <Text role="heading" aria-level={2} style={styles.title}>
         发车
       </Text>
-      <FixedStart {...stage} />
+      {obstacle ? (
+        <Strip tone={obstacle.tone} title={obstacle.title} note={obstacle.text} />
+      ) : (
+        <FixedStart {...stage} />
+      )}
       {onContinue ? <PrimaryButton label="继续路书" icon="play" onPress={onContinue} /> : null}
     </View>
   )

@@ -125,25 +125,67 @@ test('a stage that was taken off the list goes on with the other phone of its cr
   state.events.changeStage(STAGE, { isWithdrawn: false })
 })
 
-test.each<[string, (task: StageTask) => Partial<StageTask>]>([
+type Decision = [says: string, change: (task: StageTask) => Partial<StageTask>, blockedEvents?: Record<string, string>]
+
+const DECISIONS: Decision[] = [
   ['沙尘暴，暂停发车。', () => ({ timeGates: { 'stage.start': SHUT } })],
   ['赛段已取消', ({ stage }) => ({ stage: { ...stage, status: 'cancelled' } })],
-])(
+  ['活动已取消', () => ({}), { [EVENT]: 'cancelled' }],
+]
+
+/** The organiser decides. Gives what takes that back. */
+function decide([, change, blockedEvents = {}]: Decision): () => void {
+  const tasks = useWorkbenchStore.getState().stageTasksByEvent[EVENT] ?? []
+  const changed = tasks.map((task) => ({ ...task, ...change(task) }))
+  useWorkbenchStore.setState({ stageTasksByEvent: { [EVENT]: changed }, blockedEvents })
+  return () => useWorkbenchStore.setState({ stageTasksByEvent: { [EVENT]: tasks }, blockedEvents: {} })
+}
+
+test.each(DECISIONS)(
   'a stage that waits at the line doesn’t start by itself under “%s”, and does once that is over',
-  async (says, change) => {
+  async (...decision) => {
     router.push.mockClear()
     await waitForStart(-1000)
     park(5)
-    const tasks = useWorkbenchStore.getState().stageTasksByEvent[EVENT] ?? []
-    const show = (shown: StageTask[]) => useWorkbenchStore.setState({ stageTasksByEvent: { [EVENT]: shown } })
-    show(tasks.map((task) => ({ ...task, ...change(task) })))
+    const takeBack = decide(decision)
     render(<StageStartScreen />)
-    screen.getByText(says)
+    screen.getByText(decision[0])
     expect(router.push).not.toHaveBeenCalled()
-    act(() => show(tasks))
+    act(takeBack)
     expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
   },
 )
+
+test.each(DECISIONS)(
+  'who is in the roadbook before the start reads “%s” in place of the countdown',
+  async (...decision) => {
+    await enterRoadbook(6 * 60_000)
+    const takeBack = decide(decision)
+    render(<StageStartScreen />)
+    screen.getByText(decision[0])
+    expect(screen.queryByRole('timer')).toBeNull()
+    screen.getByRole('button', { name: '继续路书' })
+    act(takeBack)
+    screen.getByRole('timer')
+  },
+)
+
+test('the other phone of a crew may go on in a cancelled event, and a checked one doesn’t begin the stage anew', async () => {
+  await waitForStart(-1000)
+  park(5)
+  router.push.mockClear()
+  const takeBack = decide([
+    '',
+    ({ myProgress }) => ({ myProgress: { ...myProgress, trackStatus: 'running' } }),
+    { [EVENT]: 'cancelled' },
+  ])
+  render(<StageStartScreen />)
+  screen.getByText('活动已取消')
+  screen.getByRole('button', { name: '开始检查' })
+  expect(screen.queryByRole('button', { name: '立即发车' })).toBeNull()
+  expect(router.push).not.toHaveBeenCalled()
+  act(takeBack)
+})
 
 const SIGNED_IN = { userId: 'user-suhe', accessToken: '' }
 

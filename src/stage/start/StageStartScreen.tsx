@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import type { MayStart } from '@/events/mayStart'
 import { describeLockedGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { ExecutionStatus } from '@/execution/executionState'
@@ -37,7 +38,7 @@ function Preparations() {
   const trackId = useIngestionStore((state) => state.trackId)
   const check = usePrecheckRun()
   const stage = useStageStart(user, check.hasOtherRun)
-  const { roadbook, task, isActive } = stage
+  const { roadbook, task, isActive, mayStart } = stage
 
   const obstacle = user ? obstacleTo(stage) : isGuest ? NOT_SIGNED_IN : null
   if (!user || !roadbook || obstacle) {
@@ -46,7 +47,9 @@ function Preparations() {
         <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
       ) : (
         <>
-          {stage.gate.locked && stage.gate.remainingMs !== null ? <RightTime allow={stage.allowLocation} /> : null}
+          {mayStart.gate.locked && mayStart.gate.remainingMs !== null ? (
+            <RightTime allow={stage.allowLocation} />
+          ) : null}
           <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
         </>
       )
@@ -79,7 +82,9 @@ function Preparations() {
         mayRunElsewhere={!isActive && check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
         onCheck={() => void check.runPrecheck()}
       />
-      {stage.isAllowed || isActive ? null : <Text style={styles.note}>{whyNotYet(stage.status)}</Text>}
+      {stage.isAllowed || isActive || shutStart(stage.mayStart) ? null : (
+        <Text style={styles.note}>{whyNotYet(stage.status)}</Text>
+      )}
       <Panel title="本次旅程">
         <InfoRow label="赛段" value={task?.stage.stageCode ?? roadbook.stage?.stageCode ?? '—'} />
         <InfoRow label="路书版本" value={`V${version.versionNo}`} />
@@ -117,23 +122,30 @@ const OTHER_STAGE_RUNS: Obstacle = {
 }
 
 /** Why nobody can start the stage from this page, whatever the check says. */
-function obstacleTo({ roadbook, calledOff, gate, isActive, isOthersRun }: StageAtStart): Obstacle | null {
+function obstacleTo({ roadbook, mayStart, isActive, isUnderWay, isOthersRun }: StageAtStart): Obstacle | null {
   if (!roadbook) {
     return { icon: 'map-outline', title: '缺少赛段路书', body: '尚未选择赛段或路书未缓存，请从我的赛段重新进入。' }
   }
-  if (calledOff) return { icon: 'close-circle-outline', title: calledOff, body: '有疑问请联系组织方。' }
-  if (gate.locked && !isActive) {
-    const opens = gate.remainingMs === null ? '' : `${describeLockedGate(gate, '开始赛事')}。`
-    return { icon: 'lock-closed-outline', title: '还没到开始赛事的时间', body: opens + gate.message }
-  }
-  return isOthersRun ? OTHER_STAGE_RUNS : null
+  if (isOthersRun) return OTHER_STAGE_RUNS
+  return isActive || isUnderWay ? null : shutStart(mayStart)
+}
+
+function shutStart({ calledOff, gate }: MayStart): Obstacle | null {
+  if (calledOff) return { icon: 'close-circle-outline', title: calledOff.reason, body: '有疑问请联系组织方。' }
+  if (!gate.locked) return null
+  const opens = gate.remainingMs === null ? '' : `${describeLockedGate(gate, '开始赛事')}。`
+  return { icon: 'lock-closed-outline', title: '还没到开始赛事的时间', body: opens + gate.message }
 }
 
 /** What leads into the roadbook now; nothing before the check, or while the driver may go on with another phone's run. */
 function WayIn({ stage, check }: { stage: StageStart; check: StagePrecheck }) {
-  if (stage.isEarlyRun) return <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} />
+  if (stage.isEarlyRun || stage.obstacle) return <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} />
   if (stage.isActive) return <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
-  if (!stage.isAllowed) return null
+  if (!stage.isAllowed) {
+    const shut = shutStart(stage.mayStart)
+    // Who is on the stage with another phone may go on here, but nobody begins it any more.
+    return shut && <Notice tone="danger" icon={shut.icon} text={shut.title} />
+  }
   if (check.acceptedTrackId) {
     return (
       <>

@@ -1,11 +1,11 @@
 import { StyleSheet, Text } from 'react-native'
 import type { StartMode } from '@/events/stageTasks'
-import { formatStartClock } from '@/events/startSchedule'
+import { formatStartSeenFrom } from '@/events/startSchedule'
+import { describeStartZone, type StartZone } from '@/execution/roadbook/startZone'
 import { ClockNote } from '@/ui/ClockNote'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { timeOf } from '@/ui/texts/localTime'
-import { describeStartZone, type StartZone } from './startZone'
 
 interface StartConfirmationProps {
   visible: boolean
@@ -49,7 +49,8 @@ export function StartTimeChanged({
   change: { from: string; to: string } | null
   onAccept: () => void
 }) {
-  const clock = (time: string | undefined) => formatStartClock(time) ?? '—'
+  const from = formatStartSeenFrom(change?.to, change?.from) ?? '—'
+  const to = formatStartSeenFrom(change?.from, change?.to) ?? '—'
   return (
     <CardModal name="发车安排已调整" visible={change !== null} onBack={onAccept}>
       <Card
@@ -60,8 +61,8 @@ export function StartTimeChanged({
           </CardButtons>
         }
       >
-        <Text style={styles.question}>{`你的发车时间改为 ${clock(change?.to)}`}</Text>
-        <Text style={styles.text}>{`原 ${clock(change?.from)} → 现 ${clock(change?.to)}`}</Text>
+        <Text style={styles.question}>{`你的发车时间改为 ${to}`}</Text>
+        <Text style={styles.text}>{`原 ${from} → 现 ${to}`}</Text>
         <ClockNote by="phone" at={timeOf(change?.to)} />
       </Card>
     </CardModal>

@@ -1,7 +1,13 @@
 import { describe, expect, test } from 'vitest'
 import { resumePointFromPasses } from '@/execution/handover/handover'
+import {
+  canAutoStart,
+  describeStartZone,
+  findStartNode,
+  formatDistance,
+  resolveStartZone,
+} from '@/execution/roadbook/startZone'
 import { box as plainBox } from '../../../test/roadbookBoxes'
-import { canAutoStart, describeStartZone, findStartNode, formatDistance, resolveStartZone } from './startZone'
 
 const box = (fields: Parameters<typeof plainBox>[0]) => plainBox({ lat: 40, lng: 94, ...fields })
 

@@ -1,15 +1,18 @@
 import { router, useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { continuedTrackId } from '@/capture/track/trackContext'
+import { mayStart } from '@/events/mayStart'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
-import { stageStartBlockedReason } from '@/events/statusLabels'
-import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
-import { isUnderWay } from '@/events/workbench/ownDrives'
-import { stageTaskOf } from '@/events/workbench/workbenchState'
+import { useMyEvents } from '@/events/useMyEvents'
+import { useIsUnderWay, useStagePlan } from '@/events/workbench/stagePlan'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isDriveOver, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import { canAutoStart, findStartNode, resolveStartZone } from '@/execution/roadbook/startZone'
+import { describeObstacle, isStartAhead, runPlanAt } from '@/execution/run/runPlan'
+import { useHasLeftStart } from '@/execution/run/useHasLeftStart'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { countdownFeedback, startFeedback } from '@/ui/cues'
@@ -18,7 +21,6 @@ import { useSatelliteTime } from '../useSatelliteTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
 import { bindSelectedStage, collectUntilStart, startRun } from './selectedStage'
-import { canAutoStart, findStartNode, resolveStartZone } from './startZone'
 
 const NO_START = { startMode: 'fixed', ownStartTime: null } as const
 
@@ -33,12 +35,11 @@ function useStageAtStart() {
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
   const stageId = useWorkbenchStore((state) => state.selectedStageId)
   const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[state.selectedStageId ?? ''] ?? null)
-  const task = useWorkbenchStore((state) => stageTaskOf(state, state.selectedEventId, state.selectedStageId))
-  /** For who isn't on the stage already, perhaps with another phone. */
-  const isWithdrawn = useWorkbenchStore(
-    ({ withdrawnStages, ownDrives }) =>
-      withdrawnStages.includes(stageId ?? '') && !(task && isUnderWay(task, ownDrives)),
-  )
+  const plan = useStagePlan(eventId, stageId)
+  const { task } = plan
+  const isUnderWay = useIsUnderWay(plan)
+  const hasLeft = useHasLeftStart()
+  const continuesRun = useIngestionStore(() => continuedTrackId() !== null)
   const status = useExecutionStore((state) => state.execution.status)
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
   const lastPoint = useIngestionStore((state) => state.lastPoint)
@@ -47,11 +48,9 @@ function useStageAtStart() {
   const offset = task?.clockOffsetMs ?? 0
   const isActive = isExecutionActive(status)
   const isChecked = awaitsStart(status)
-  /** The organiser has called the stage off, ended it or taken it from the list, while the driver waits. */
-  const calledOff = isActive ? null : isWithdrawn ? '组织方已撤下这个赛段' : stageStartBlockedReason(task?.stage.status)
 
   const at = (time: number) => {
-    const gate = resolveTimeGate(task?.timeGates[GATE_STAGE_START], time, offset)
+    const { gate } = mayStart(plan, time)
     const start = resolveStartPhase({ plannedStartTime: plannedStart, now: time + offset })
     const isCounting = start?.phase === 'countdown' || start?.phase === 'urgent'
     return { gate, start, isCounting }
@@ -65,8 +64,10 @@ function useStageAtStart() {
   const planned = timeOf(plannedStart)
   const now = useStageClock(isFast, (time) => (planned !== null && at(time).isCounting ? planned - offset : null))
 
-  const { gate, start, isCounting } = at(now)
-  const isAhead = startMode === 'fixed' && start !== null && start.remainingMs > 0
+  const { start, isCounting } = at(now)
+  const isOwnRun = isActive && runStageId === stageId
+  const run = runPlanAt(plan, isOwnRun ? hasLeft : null, now)
+  const obstacle = isOwnRun ? describeObstacle(run) : null
   const { rollingWindowFrom: from = null, rollingWindowTo: to = null } = task?.schedule ?? {}
   const zone = resolveStartZone({
     startNode: roadbook && findStartNode(roadbook.items),
@@ -84,19 +85,24 @@ function useStageAtStart() {
     task,
     status,
     isActive,
-    /** The check has passed, and the organiser lets the stage start. */
-    isAllowed: isChecked && !gate.locked && calledOff === null,
-    calledOff,
+    /** The check has passed, and the organiser lets the stage start, or it goes on from another phone. */
+    isAllowed: isChecked && (run.start.isOpen || (isUnderWay && continuesRun)),
+    mayStart: run.start,
+    /** The user is on the stage, as far as is known, and may go on here. */
+    isUnderWay,
     /** Another stage is being driven; it has to end first. */
-    isOthersRun: isActive && runStageId !== stageId,
+    isOthersRun: isActive && !isOwnRun,
     /** This stage is in its roadbook already, and its fixed start is still ahead. */
-    isEarlyRun: isActive && runStageId === stageId && isAhead,
+    isEarlyRun: isOwnRun && isStartAhead(run),
+    /** Why a stage that is in its roadbook doesn't start, or won't take place. */
+    obstacle,
+    /** A driver who went into the roadbook before the start feels the last seconds there. */
+    isRunDue: isOwnRun && hasLeft !== true && obstacle === null,
     /** A fixed start that is still to come. */
-    isAhead,
+    isAhead: isStartAhead(run),
     startMode,
     plannedStart,
     now,
-    gate,
     start,
     isCounting,
     window: resolveWindowPhase({ from, to, now: now + offset }),
@@ -157,13 +163,12 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
   const allowLocation = useSatelliteTime()
   const isImminent = (start?.remainingMs ?? 0) <= IMMINENT_MS
+  useMyEvents(user)
   useStages(user, eventId, !isCounting ? null : isImminent ? IMMINENT_EVERY_MS : COUNTING_EVERY_MS)
 
   const isDue = start?.phase === 'due'
-  // A driver who went into the roadbook before the start feels the last seconds there.
-  const isRunDue = stage.isActive && !stage.isOthersRun
   const secondsLeft =
-    startMode === 'fixed' && (isAllowed || isRunDue) && start && (start.phase === 'urgent' || isDue)
+    startMode === 'fixed' && (isAllowed || stage.isRunDue) && start && (start.phase === 'urgent' || isDue)
       ? Math.ceil(start.remainingMs / 1000)
       : null
   useEffect(() => {

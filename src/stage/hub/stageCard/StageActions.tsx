@@ -1,31 +1,32 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { isStageStartBlocked, stageStartBlockedReason } from '@/events/statusLabels'
+import { mayStart, OPEN } from '@/events/mayStart'
 import {
   describeUnlockBadge,
   GATE_PENALTY_VIEW,
   GATE_ROADBOOK_DOWNLOAD,
   GATE_ROADBOOK_PREVIEW,
-  GATE_STAGE_START,
   type GateState,
   resolveTimeGate,
 } from '@/events/timeGates'
+import { useIsUnderWay, useStagePlan } from '@/events/workbench/stagePlan'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { StageCardProps } from './stageCardProps'
 
-const OPEN: GateState = { locked: false }
-
 /** What can be done with a stage now; what can't yet keeps its place under a lock. */
 export function StageActions(props: StageCardProps & { isBegun: boolean }) {
   const { task, cached, downloading, now, isBegun, myStatus } = props
-  const { stage, timeGates, clockOffsetMs } = task
+  const { event, stage, timeGates, clockOffsetMs } = task
+  const plan = { ...useStagePlan(event.id, stage.id), task }
+  const start = useIsUnderWay(plan) ? OPEN : mayStart(plan, now)
   const gate = (key: string) => resolveTimeGate(timeGates[key], now, clockOffsetMs)
-  const isBlocked = isStageStartBlocked(stage.status) || isBegun
+  const isBlocked = start.calledOff !== null || isBegun
   const roadbookGate = gate(cached ? GATE_ROADBOOK_PREVIEW : GATE_ROADBOOK_DOWNLOAD)
-  const startGate = isBlocked ? OPEN : gate(GATE_STAGE_START)
   const penaltyGate = gate(GATE_PENALTY_VIEW)
-  const shut = [roadbookGate, startGate, penaltyGate].find((one) => one.locked && one.remainingMs === null)
+  const shut = [roadbookGate, ...(isBegun ? [] : [start.gate]), penaltyGate].find(
+    (one) => one.locked && one.remainingMs === null,
+  )
   const { kind } = myStatus
 
   return (
@@ -46,7 +47,7 @@ export function StageActions(props: StageCardProps & { isBegun: boolean }) {
           primary
           label={kind === 'rerun' ? '开始赛事（重跑）' : '开始赛事'}
           icon="flag-outline"
-          gate={startGate}
+          gate={start.gate}
           disabled={downloading}
           onPress={props.onStart}
         />
@@ -56,7 +57,7 @@ export function StageActions(props: StageCardProps & { isBegun: boolean }) {
         <ActionButton label="查看我的成绩" icon="trophy-outline" onPress={props.onViewResult} />
       ) : null}
       {kind === 'running' ? <ActionButton primary label="继续路书" icon="play" onPress={props.onResume} /> : null}
-      {isBlocked && !isBegun ? <Text style={styles.note}>{stageStartBlockedReason(stage.status)}</Text> : null}
+      {start.calledOff && !isBegun ? <Text style={styles.note}>{start.calledOff.reason}</Text> : null}
     </View>
   )
 }
@@ -73,7 +74,7 @@ interface ActionButtonProps {
 }
 
 function ActionButton(props: ActionButtonProps) {
-  const { label, icon, gate = OPEN, primary = false, half = false, disabled = false, onPress } = props
+  const { label, icon, gate = OPEN.gate, primary = false, half = false, disabled = false, onPress } = props
   const isFilled = primary && !gate.locked
   const color = gate.locked ? palette.textMuted : isFilled ? palette.onAccent : palette.text
   const badge = describeUnlockBadge(gate)

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { formatDistance, type StartZone } from '@/execution/roadbook/startZone'
 import { Glyph } from '@/ui/Glyph'
 import { fixedDarkPalette as dark } from '@/ui/theme'
-import { formatDistance, type StartZone } from '../startZone'
 
 const COLORS = { inside: dark.success, approaching: dark.warning, far: dark.accent }
 

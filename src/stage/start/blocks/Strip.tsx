@@ -4,14 +4,14 @@ import { fixedDarkPalette as dark } from '@/ui/theme'
 const TONES = {
   ok: { color: dark.success, title: dark.successText, tint: 'rgba(63, 191, 127, 0.14)' },
   warn: { color: dark.warning, title: dark.warningText, tint: 'rgba(242, 181, 68, 0.14)' },
-  bad: { color: dark.danger, title: dark.dangerText, tint: 'rgba(230, 83, 75, 0.16)' },
+  danger: { color: dark.danger, title: dark.dangerText, tint: 'rgba(230, 83, 75, 0.16)' },
   info: { color: '#5A96FF', title: '#A9C7FF', tint: 'rgba(90, 150, 255, 0.14)' },
 }
 
 export interface StripContent {
   tone: keyof typeof TONES
   title: string
-  note: string
+  note: string | null
 }
 
 /** A line about the start that can be read from the driver's seat. */
@@ -20,7 +20,7 @@ export function Strip({ tone, title, note }: StripContent) {
   return (
     <View style={[styles.strip, { borderColor: color, backgroundColor: tint }]}>
       <Text style={[styles.title, { color: titleColor }]}>{title}</Text>
-      <Text style={styles.note}>{note}</Text>
+      {note ? <Text style={styles.note}>{note}</Text> : null}
     </View>
   )
 }

@@ -1,6 +1,6 @@
 import type { StartMode } from '@/events/stageTasks'
 import { formatCountdown, formatWindowRangeWithDate, type WindowPhase } from '@/events/startSchedule'
-import { formatDistance, type StartZone } from '../startZone'
+import { formatDistance, type StartZone } from '@/execution/roadbook/startZone'
 import { Strip, type StripContent } from './Strip'
 
 function zoneStrip(startMode: StartMode, zone: StartZone | null): StripContent {
@@ -28,7 +28,7 @@ const CLOSING_SOON_MS = 180_000
 function windowStrip(range: string, date: string, { phase, remainingMs }: WindowPhase): StripContent {
   const time = formatCountdown(remainingMs)
   if (phase === 'before') return { tone: 'info', title: `发车窗口 ${range} 开启`, note: `${date} ｜ 还有 ${time}` }
-  if (phase === 'closed') return { tone: 'bad', title: `已超出发车窗口 ${range}`, note: `${date} ｜ 超窗 ${time}` }
+  if (phase === 'closed') return { tone: 'danger', title: `已超出发车窗口 ${range}`, note: `${date} ｜ 超窗 ${time}` }
   const tone = remainingMs > CLOSING_SOON_MS ? 'ok' : 'warn'
   return { tone, title: `发车窗口 ${range}`, note: `${date} ｜ 剩余 ${time}` }
 }

@@ -1,10 +1,10 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { bearingDegrees, distanceMeters, type GeoPoint } from '@/execution/geodesy'
-import { normalizeDegrees } from '@/execution/roadbook/navigation'
-import { isStageEdge } from '@/execution/roadbook/waypointKinds'
-import { openingRadius, validationRadius } from '@/execution/roadbook/waypoints'
 import { numberOrNull } from '@/server/readers'
 import { distanceText } from '@/ui/texts/distance'
+import { bearingDegrees, distanceMeters, type GeoPoint } from '../geodesy'
+import { normalizeDegrees } from './navigation'
+import { isStageEdge } from './waypointKinds'
+import { openingRadius, validationRadius, waypointItemKey } from './waypoints'
 
 // Where a stage starts, and where the car stands to it.
 
@@ -73,4 +73,21 @@ export function describeStartZone(zone: StartZone | null): string {
   if (!zone) return '当前未能确认车辆位置'
   const distance = formatDistance(zone.distanceM)
   return zone.zone === 'inside' ? `已在发车区域内（距发车点 ${distance}）` : `当前距发车点约 ${distance}`
+}
+
+/**
+ * Whether the car of a run has left its start behind; null while nobody can say. A roadbook may be open long before the
+ * start, and a stage may come past its start again.
+ */
+export function hasLeftStart(
+  items: readonly RoadbookItem[],
+  passedItemIds: readonly string[],
+  fix: GeoPoint | null,
+): boolean | null {
+  const startNode = findStartNode(items)
+  const isPassed = (item: RoadbookItem) => passedItemIds.includes(waypointItemKey(item))
+  if (items.some((item) => item !== startNode && isPassed(item))) return true
+  const zone = resolveStartZone({ startNode, fix: fix && { ...fix, headingDeg: null, speedMps: null } })
+  if (!zone || !startNode) return null
+  return canAutoStart(zone) ? false : isPassed(startNode) || null
 }
