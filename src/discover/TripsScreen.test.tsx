@@ -11,6 +11,7 @@ import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { LINYUAN, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { router } from '../../test/expoRouter'
+import { ExploreActivityScreen } from './activity/ExploreActivityScreen'
 import { TripsScreen } from './TripsScreen'
 
 const { state, moods } = devServer()
@@ -87,6 +88,9 @@ test('a trip that has ended on this phone is not half way, neither before the se
   moods.unreachable({ path: '/finish' })
   await act(() => finish({ early: false, reason: null }))
   await screen.findByText('1 条路线')
+  const page = render(<ExploreActivityScreen activityId={trip.activityId} />)
+  await screen.findByText('已走完')
+  page.unmount()
   const seen: string[] = []
   const stop = useLiveJourney.subscribe(() => seen.push(document.body.textContent ?? ''))
   moods.calm()

@@ -54,7 +54,7 @@ export function TripsScreen() {
 
 function MyTrips({ user }: { user: SignedInUser }) {
   const { events, pending, activities: joined, missing } = useTripData(user)
-  const endedHere = useLiveJourney(({ ended }) => (ended?.userId === user.userId ? ended : null))
+  const endedHere = useLiveJourney((state) => state.ended)
   const activities = withoutEnded(joined, endedHere)
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const trip = usePrimaryTrip()

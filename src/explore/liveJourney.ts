@@ -9,6 +9,7 @@ interface LiveJourney {
 interface EndedJourney {
   userId: string
   activityId: string
+  routeId: string
   routeName: string
 }
 

@@ -409,7 +409,8 @@ function tellPages({ userId, hydrated, trip, journey, isUnsaved }: ExploreTripSt
   const before = useLiveJourney.getState()
   const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
   const isUnheard = userId !== null && trip !== null && journey?.finish != null && isUnsent(journey.finish)
-  if (before.ended?.userId === userId && !isUnheard && !isSettling) {
+  const endedBefore = before.ended?.userId === userId ? before.ended : null
+  if (endedBefore && !isUnheard && !isSettling) {
     isSettling = true
     void askAgain().then(() => {
       isSettling = false
@@ -417,11 +418,8 @@ function tellPages({ userId, hydrated, trip, journey, isUnsaved }: ExploreTripSt
       tellPages(useExploreTripStore.getState())
     })
   }
-  const ended = isUnheard
-    ? { userId, activityId: trip.activityId, routeName: trip.routeName }
-    : isSettling
-      ? before.ended
-      : null
+  const { activityId = '', routeId = '', routeName = '' } = trip ?? {}
+  const ended = isUnheard ? { userId, activityId, routeId, routeName } : isSettling ? endedBefore : null
   const told = {
     live: shallow(before.live, live) ? before.live : live,
     ended: shallow(before.ended, ended) ? before.ended : ended,

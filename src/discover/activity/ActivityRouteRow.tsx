@@ -1,6 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import type { ActivityRoute } from '@/explore/catalogue/activityRecords'
+import { useLiveJourney } from '@/explore/liveJourney'
 import { Glyph } from '@/ui/Glyph'
 import { CardRow, palette, SmallTag } from '@/ui/screenKit'
 
@@ -12,6 +13,7 @@ interface ActivityRouteRowProps {
 }
 
 export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRouteRowProps) {
+  const hasEnded = useLiveJourney(({ ended }) => ended?.routeId === route.id)
   const facts = [
     routeDates(route.startDate, route.endDate),
     formatDistanceM(route.distanceM),
@@ -41,7 +43,7 @@ export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRout
           </Text>
         ) : null}
         <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
-        {showsProgress ? <RouteProgress progress={route.myProgress} /> : null}
+        {showsProgress ? <RouteProgress progress={hasEnded ? 'finished' : route.myProgress} /> : null}
       </View>
       <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
     </CardRow>
