@@ -1,11 +1,9 @@
-import { shallow } from 'zustand/shallow'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
-import { movedSince, now, onTimeSet, setUnderWay, timeMark } from '@/platform/clock'
+import { movedSince, now, onTimeSet, timeMark } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { atMost } from '@/platform/patience'
 import { create } from '@/platform/store'
-import { askAgain } from '@/server/answers'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
@@ -19,7 +17,7 @@ import {
   withMedia,
   withTaskResult,
 } from './journey/journeyActions'
-import { failedCount, fullySynced, isUnsent, retryRefused } from './journey/journeyCounts'
+import { failedCount, fullySynced, retryRefused } from './journey/journeyCounts'
 import { type Journeys, loadJourneys, NO_JOURNEYS, saveJourneys } from './journey/journeysFile'
 import {
   createLocalJourney,
@@ -46,8 +44,8 @@ import {
   type Trips,
 } from './journey/tripsFile'
 import { type Whereabouts, whereaboutsAfter } from './journey/whereabouts'
-import { useLiveJourney } from './liveJourney'
 import { PositionTracker } from './location/positionTracker'
+import { tellPages } from './tellPages'
 import { isActivityLongOver, isActivityOver } from './trip/activityOver'
 import type { ExploreTrip } from './trip/exploreTrip'
 import type { ServerJourney } from './trip/serverJourney'
@@ -399,33 +397,4 @@ function leaveJourney({ trip, journey, refused }: Journeys): Journeys {
   return { ...NO_JOURNEYS, refused: [...refused, { trip: { routeName, roadbookVersionId, snapshotToken }, journey }] }
 }
 
-/** The lists that the server gives are being asked for anew, since it has heard of the end of a journey. */
-let isSettling = false
-
-function tellPages({ userId, hydrated, trip, journey, isUnsaved }: ExploreTripState): void {
-  const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
-  // A trip waits for who has signed out on the way.
-  if (hydrated && userId !== null) setUnderWay('trip', isLive)
-  const before = useLiveJourney.getState()
-  const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
-  const isUnheard = userId !== null && trip !== null && journey?.finish != null && isUnsent(journey.finish)
-  const endedBefore = before.ended?.userId === userId ? before.ended : null
-  if (endedBefore && !isUnheard && !isSettling) {
-    isSettling = true
-    void askAgain().then(() => {
-      isSettling = false
-      useLiveJourney.setState({ ended: null })
-      tellPages(useExploreTripStore.getState())
-    })
-  }
-  const { activityId = '', routeId = '', routeName = '' } = trip ?? {}
-  const ended = isUnheard ? { userId, activityId, routeId, routeName } : isSettling ? endedBefore : null
-  const told = {
-    live: shallow(before.live, live) ? before.live : live,
-    ended: shallow(before.ended, ended) ? before.ended : ended,
-    isUnsaved,
-    readFor: hydrated ? userId : null,
-  }
-  if (!shallow(before, told)) useLiveJourney.setState(told)
-}
-useExploreTripStore.subscribe(tellPages)
+useExploreTripStore.subscribe(() => tellPages(useExploreTripStore.getState))

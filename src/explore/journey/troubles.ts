@@ -6,9 +6,9 @@ import { type JourneyInSync, journeyOf } from './journeyInSync'
 import type { Trouble } from './localJourney'
 
 // When a journey's record is given up: at once where the server has looked at it and can't take it, else after half an
-// hour in which it took all the others. Pauses and the end are never given up. A journey that is over, and of which the
-// server takes nothing any more, or not its end, is set aside: it is offered again by itself, and keeps no other from
-// beginning.
+// hour in which it took all the others. The end is never given up, nor is a pause while the journey is under way. A journey
+// that is over, and of which the server takes nothing any more, or not its end, is set aside: it is offered again by itself,
+// and keeps no other from beginning.
 
 /** What has failed for so long will not get through by itself. */
 const GIVEN_UP_AFTER_MS = 1_800_000
