@@ -41,6 +41,7 @@ test.each([
   [1, { ...whole, name: '字'.repeat(21) }, '名称最多 20 个字。'],
   [2, { ...whole, highlights: [' '] }, '至少写一条亮点。'],
   [3, { ...whole, photos: [photo] }, '勾选「这些照片是我拍的」。'],
+  [3, { ...whole, photos: Array(10).fill(photo), photosOwned: true }, '最多 9 张照片，请删掉几张。'],
   [4, { ...whole, agreed: false }, '请先勾选《路线贡献说明》。'],
 ] as [number, RouteDraft, string | null][])('step %i %#', (step, draft, message) => {
   expect(stepError(draft, step)).toBe(message)
