@@ -11,7 +11,7 @@ import { errorText } from '@/server/apiRequest'
 import { sentAgain, whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { hasSessionEnded, hasSignedOut } from '@/session/signedInUser'
-import { appAlert } from '@/ui/dialogs/dialogs'
+import { askWhoseStays } from '../askWhoseStays'
 import { firstInvalidStep, MAX_PHOTOS, STEPS, stepError } from './draftChecks'
 import { draftPhotoFolder, readDraft, writeDraft } from './draftFile'
 import { type ChangesHere, mergedRoute } from './mergedRoute'
@@ -121,7 +121,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       changes.before = before
       set({ draft: route })
       if (disputed.length > 0) {
-        askWhoseStays(latest, disputed, names)
+        askAbout(latest, disputed, names)
         throw new Error('还没有提交：这条投稿在别处也改过。')
       }
       const lack = findLack(route)
@@ -130,27 +130,20 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       await sentAgain(() => submitDraft(accessToken, route))
     }
 
-    function askWhoseStays(latest: RouteDraft, disputed: (keyof RouteDraft)[], names: string[]): void {
+    function askAbout(latest: RouteDraft, disputed: (keyof RouteDraft)[], names: string[]): void {
       if (hasSignedOut(userId) || get().end) return
-      const both = names.map((name) => `「${name}」`).join('')
-      appAlert('这条投稿在别处也改过', `你编辑的时候，另一台设备也改了${both}。只能留下一份。`, [
-        {
-          text: '留下我现在写的',
-          onPress: () => {
-            changes.before = latest
-            void get().submit()
-          },
+      askWhoseStays({
+        what: '这条投稿',
+        elsewhere: `也改了${names.map((name) => `「${name}」`).join('')}`,
+        keepMine: () => {
+          changes.before = latest
+          void get().submit()
         },
-        {
-          text: '改用另一台设备的',
-          style: 'destructive',
-          onPress: () => {
-            for (const field of disputed) changes.fields.delete(field)
-            void get().submit()
-          },
+        takeTheirs: () => {
+          for (const field of disputed) changes.fields.delete(field)
+          void get().submit()
         },
-        { text: '继续编辑', style: 'cancel' },
-      ])
+      })
     }
 
     async function write(): Promise<void> {

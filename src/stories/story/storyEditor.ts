@@ -7,7 +7,7 @@ import { confirmed, whenMade } from '@/server/confirmed'
 import { isGone } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
 import { hasSignedOut } from '@/session/signedInUser'
-import { appAlert } from '@/ui/dialogs/dialogs'
+import { askWhoseStays } from '../askWhoseStays'
 import type { StoryBlock } from './blocks/storyBlocks'
 import {
   blocksEqual,
@@ -163,7 +163,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         if (!held || !get().edit || held.version === edit.version) throw failure
         const { version, blocks: found } = held
         const isOwn = edit.unconfirmed.some((earlier) => isAsSent(found, earlier))
-        if (!isOwn || isSecondTry) return askWhoseStays(held)
+        if (!isOwn || isSecondTry) return askAbout(held)
         changeEdit({ version })
         await send(blocks, true)
       }
@@ -184,26 +184,20 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       else if (kept) set({ edit: kept.edit, story: told ?? kept.story, notice: RESUMED })
     }
 
-    function askWhoseStays(story: Story): void {
+    function askAbout(story: Story): void {
       if (hasSignedOut(userId)) return
-      appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
-        {
-          text: '留下我现在写的',
-          onPress: () => {
-            changeEdit({ version: story.version, before: story.blocks, unconfirmed: [] })
-            void get().save()
-          },
+      askWhoseStays({
+        what: '这篇故事',
+        elsewhere: '保存了修改',
+        keepMine: () => {
+          changeEdit({ version: story.version, before: story.blocks, unconfirmed: [] })
+          void get().save()
         },
-        {
-          text: '改用另一台设备的',
-          style: 'destructive',
-          onPress: () => {
-            take(story)
-            endEdit()
-          },
+        takeTheirs: () => {
+          take(story)
+          endEdit()
         },
-        { text: '继续编辑', style: 'cancel' },
-      ])
+      })
       say(warning('还没有保存：这篇故事在别处也改过。'))
     }
 
