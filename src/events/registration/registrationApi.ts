@@ -14,9 +14,9 @@ import {
 } from './registrationProfile'
 import { RegistrationError, registrationRequest } from './registrationRequest'
 
-export const fetchRegistrationProfile = async (token: string, timeoutMs?: number): Promise<RegistrationProfile> =>
+export const fetchRegistrationProfile = async (token: string): Promise<RegistrationProfile> =>
   parseRegistrationProfile(
-    await registrationRequest('/mobile/registration-profile', { token, timeoutMs, fallback: '报名资料加载失败。' }),
+    await registrationRequest('/mobile/registration-profile', { token, fallback: '报名资料加载失败。' }),
   )
 
 /** Gives what the server stored. */

@@ -17,7 +17,7 @@ export class RegistrationError extends Error {
 
 const INCOMPLETE = 422
 
-interface RegistrationRequest extends Pick<ApiRequest, 'method' | 'body' | 'token' | 'timeoutMs'> {
+interface RegistrationRequest extends Pick<ApiRequest, 'method' | 'body' | 'token'> {
   /** The explore activities have an API of their own. */
   api?: 'main' | 'explore'
   fallback: string

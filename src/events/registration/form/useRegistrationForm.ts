@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { atMost } from '@/platform/patience'
 import { mayBeOther } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -125,7 +126,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   /** The profile may have been changed on another device. Without an answer, it is the one that the page shows. */
   async function latestProfile(): Promise<RegistrationProfile | null> {
     if (!profile) return null
-    const latest = await fetchRegistrationProfile(accessToken, PROFILE_LOOK_MS).catch(() => profile)
+    const latest = (await atMost(PROFILE_LOOK_MS, fetchRegistrationProfile(accessToken))) ?? profile
     showProfile(latest)
     return latest
   }
