@@ -242,6 +242,11 @@ async function openForm(eventId: string) {
 test.each<[string, () => unknown, boolean]>([
   ['as it was', () => press('提交报名'), false],
   [
+    'left alone until the network returns',
+    () => act(async () => void window.dispatchEvent(new Event('online'))),
+    false,
+  ],
+  [
     'corrected',
     () => {
       fill('联系人电话', '13711112222')
@@ -253,6 +258,15 @@ test.each<[string, () => unknown, boolean]>([
     'corrected, and not sent yet when the page hears of the first',
     () => {
       fill('联系人电话', '13711112222')
+      return act(() => askAgain())
+    },
+    true,
+  ],
+  [
+    'corrected, and put aside when the page hears of the first',
+    () => {
+      fill('联系人电话', '13711112222')
+      press('关闭表单')
       return act(() => askAgain())
     },
     true,

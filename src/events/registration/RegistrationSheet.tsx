@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import type { Making } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
@@ -42,15 +43,18 @@ interface RegistrationSheetProps extends RegistrationTarget {
 }
 
 /** The registration form, behind an invite code where one is needed. */
-export function RegistrationSheet({ visible, ...props }: RegistrationSheetProps) {
+export function RegistrationSheet({ visible, made, ...props }: RegistrationSheetProps) {
   const place = `registration ${props.kind} ${props.targetId}`
   const sheet = useForm<KeptChoices>(place, '报名没有成功，请稍后重试。', {
     title: '报名没有成功',
     isSeen: visible,
   })
+  // What was typed is still there when the sheet is closed, and so is what it says of the registration.
+  const making = useRef<Making>({ what: place, content: null })
+  useHeard(sheet, () => making.current, made, props.onSubmitted, props.onClose)
   return (
     <FormSheetModal name="报名" visible={visible} onClose={props.onClose}>
-      <Content key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} />
+      <Content key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} making={making} />
     </FormSheetModal>
   )
 }
@@ -60,18 +64,22 @@ const NO_GROUPS: readonly string[] = []
 /** The server's answers to a wrong invite code, and to too many of them. */
 const CODE_REFUSED = [403, 429]
 
-interface ContentProps extends Omit<RegistrationSheetProps, 'visible'> {
+interface ContentProps extends Omit<RegistrationSheetProps, 'visible' | 'made'> {
   sheet: ReturnType<typeof useForm<KeptChoices>>
+  /** Takes what would be sent now. */
+  making: RefObject<Making>
 }
 
 function Content({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: ContentProps) {
-  const { groups = NO_GROUPS, selfDrive = false, sheet, made } = props
+  const { groups = NO_GROUPS, selfDrive = false, sheet, making } = props
   const { typed, type, busy, error, run, fail, clearError } = sheet
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)
   const [code, setCode] = useState(presetCode)
   const form = useRegistrationForm({ ...props, groups, typed, keep: type })
 
-  useHeard(sheet, form.making, made, onSubmitted, onClose)
+  useEffect(() => {
+    making.current = form.making
+  })
 
   async function send() {
     try {

@@ -81,7 +81,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
     return false
   }
 
-  useHeard(kept, making, isActive ? submission : null, submitted)
+  useHeard(kept, () => making, isActive ? submission : null, submitted)
 
   if (!state) return <NotLoaded {...loaded} title="没有加载出来" retryLabel="再试一次" />
 

@@ -17,7 +17,7 @@ interface FormState<Typed> {
   busy: boolean
   /** Why the form wasn't sent. */
   error: string | null
-  /** The user knows that what stands here hasn't arrived, and that something else has. */
+  /** The user has heard what became of what stands here. */
   isTold: boolean
 }
 
@@ -112,8 +112,8 @@ function newForm<Typed extends object>(outlivesPage = false) {
       const own = turn
       const isOver = () => own !== turn || hasSignedOut(userId)
       const arrive = async (given: T) => {
-        if ((await done(given)) === false) setState({ isTold: true })
-        else setState({ typed: {} })
+        setState({ isTold: true })
+        if ((await done(given)) !== false) setState({ typed: {} })
       }
       try {
         const given = await task()

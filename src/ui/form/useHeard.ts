@@ -11,14 +11,14 @@ type Form = Pick<ReturnType<typeof useForm<object>>, 'typed' | 'busy' | 'isTold'
  */
 export function useHeard<T extends object>(
   { typed, busy, isTold, run }: Form,
-  making: Making,
+  making: () => Making,
   made: T | null,
   done: (made: T) => unknown,
   close = () => {},
 ): void {
   const isOver = made !== null && !busy
   const end = useEffectEvent(() => {
-    if (made && !isTold && Object.keys(typed).length > 0) void run(async () => foundFor(making, made), done)
+    if (made && !isTold && Object.keys(typed).length > 0) void run(async () => foundFor(making(), made), done)
     else close()
   })
   useEffect(() => {
