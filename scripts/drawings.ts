@@ -2,17 +2,46 @@
 import { execFileSync } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { isLength, isTextLength } from '../src/platform/pictures/drawableTree'
+import { isLength, isTextLength, LOOKS } from '../src/platform/pictures/drawableTree'
 import { isDrawablePath } from '../src/platform/pictures/vectorPath'
 import { PATHS } from '../test/vectorPaths'
 
 const PACKAGE = 'node_modules/react-native-svg/android/src/main/java/com/horcrux/svg'
-const PARSERS = ['PathParser', 'RNSVGMarkerPosition', 'SVGLength', 'PropHelper'].map(
-  (name) => `${PACKAGE}/${name}.java`,
-)
+const PARSERS = [
+  'PathParser',
+  'RNSVGMarkerPosition',
+  'SVGLength',
+  'PropHelper',
+  'TextProperties',
+  'FilterProperties',
+].map((name) => `${PACKAGE}/${name}.java`)
+
+/** Where Android keeps the words that it knows. */
+const VOCABULARIES = {
+  alignmentBaseline: 'TextProperties$AlignmentBaseline',
+  edgeMode: 'FilterProperties$EdgeMode',
+  filterUnits: 'FilterProperties$Units',
+  fontStyle: 'TextProperties$FontStyle',
+  fontVariantLigatures: 'TextProperties$FontVariantLigatures',
+  method: 'TextProperties$TextPathMethod',
+  mode: 'FilterProperties$FeBlendMode',
+  operator: 'FilterProperties$FeCompositeOperator',
+  side: 'TextProperties$TextPathSide',
+  spacing: 'TextProperties$TextPathSpacing',
+  textAnchor: 'TextProperties$TextAnchor',
+  textDecoration: 'TextProperties$TextDecoration',
+  type: 'FilterProperties$FeColorMatrixType',
+}
+
+const WORDS =
+  `after-edge align alphabetic arithmetic atop auto baseline before-edge blink bold bottom center central darken
+  duplicate end exact hanging hueRotate ideographic in inherit italic left lighten line-through luminanceToAlpha mathematical
+  matrix middle multiply none normal objectBoundingBox oblique out over overlay overline right saturate screen start stretch
+  text-after-edge text-before-edge text-bottom text-top top underline userSpaceOnUse wrap xor`.split(/\s+/)
 
 /** As much of Android and React Native as the parsers name. */
 const STAND_INS = {
+  'javax/annotation/Nonnull': 'public @interface Nonnull {}',
   'android/graphics/RectF': 'public class RectF { public RectF(float a, float b, float c, float d) {} }',
   'android/graphics/Path': `public class Path {
     public void moveTo(float x, float y) {}
@@ -27,12 +56,19 @@ const STAND_INS = {
   'com/facebook/react/bridge/Dynamic':
     'public interface Dynamic { ReadableType getType(); double asDouble(); String asString(); ReadableArray asArray(); }',
   'com/horcrux/svg/Ask': `public class Ask {
-    static void read(String kind, String text) {
+    static void read(String kind, String text) throws Exception {
       switch (kind) {
         case "path": PathParser.parse(text); break;
         case "length": new SVGLength(text); break;
-        default: PropHelper.fromRelative(text, 1, 1, 1);
+        case "text-length": PropHelper.fromRelative(text, 1, 1, 1); break;
+        default: know(Class.forName("com.horcrux.svg." + kind), text);
       }
+    }
+    static void know(Class<?> vocabulary, String word) throws Exception {
+      for (var method : vocabulary.getDeclaredMethods()) {
+        if (method.getName().equals("getEnum")) { method.invoke(null, word); return; }
+      }
+      vocabulary.getMethod("valueOf", String.class).invoke(null, word);
     }
     public static void main(String[] none) throws Exception {
       var lines = new java.io.BufferedReader(new java.io.InputStreamReader(System.in));
@@ -47,7 +83,7 @@ const STAND_INS = {
   }`,
 }
 
-const CHECKS = { path: isDrawablePath, length: isLength, 'text-length': isTextLength }
+type Question = [kind: string, text: string, answer: boolean | undefined]
 
 const LENGTHS = ['', 'normal', '5', '-.5px', '1.e2em', '50%', '2ex', '3 in', 'auto', 'NaN', 'medium', 'px', '1..5']
 
@@ -69,16 +105,22 @@ const files = Object.entries(STAND_INS).map(([name, code]) => {
 })
 execFileSync('javac', ['-nowarn', '-d', join(work, 'classes'), ...files, ...PARSERS])
 
-const questions = [
-  ...PATHS.flatMap(([path]) => withSlips(path)).map((text) => ['path', text] as const),
-  ...LENGTHS.flatMap(withSlips).flatMap((text) => [['length', text] as const, ['text-length', text] as const]),
+const questions: Question[] = [
+  ...PATHS.flatMap(([path]) => withSlips(path)).map((text): Question => ['path', text, isDrawablePath(text)]),
+  ...LENGTHS.flatMap(withSlips).flatMap((text): Question[] => [
+    ['length', text, isLength(text)],
+    ['text-length', text, isTextLength(text)],
+  ]),
+  ...Object.entries(VOCABULARIES).flatMap(([name, vocabulary]) =>
+    WORDS.map((word): Question => [vocabulary, word, LOOKS[name]?.(word)]),
+  ),
 ]
 const input = questions.map(([kind, text]) => `${kind} ${Buffer.from(text).toString('base64')}\n`).join('')
 const answers = execFileSync('java', ['-cp', join(work, 'classes'), 'com.horcrux.svg.Ask'], { input, encoding: 'utf8' })
 const isRead = answers.trim().split('\n')
-const wrong = questions.filter(([kind, text], index) => String(CHECKS[kind](text)) !== isRead[index])
-for (const [kind, text] of wrong.slice(0, 20)) {
-  console.log(`${kind} ${JSON.stringify(text)}: the app says ${CHECKS[kind](text)}, Android's parser the opposite`)
+const wrong = questions.filter(([, , answer], index) => String(answer) !== isRead[index])
+for (const [kind, text, answer] of wrong.slice(0, 20)) {
+  console.log(`${kind} ${JSON.stringify(text)}: the app says ${answer}, Android's parser the opposite`)
 }
 if (isRead.length !== questions.length || wrong.length > 0) process.exit(1)
-console.log(`${questions.length} paths and lengths: the app and Android's parsers agree.`)
+console.log(`${questions.length} paths, lengths and words: the app and Android's parsers agree.`)

@@ -56,8 +56,8 @@ const oneOf =
 const isText: Check = (value) => typeof value === 'string'
 const never: Check = () => false
 
-/** How something looks. What Android doesn't know of it is left out, as browsers do with what they don't know. */
-const LOOKS: Record<string, Check> = {
+/** How something looks. What Android doesn't know of it is left out, as browsers do with what they don't know. @public */
+export const LOOKS: Record<string, Check> = {
   alignmentBaseline: oneOf(
     ...['baseline', 'text-bottom', 'alphabetic', 'ideographic', 'middle', 'central', 'mathematical', 'text-top'],
     ...['bottom', 'center', 'top', 'text-before-edge', 'text-after-edge', 'before-edge', 'after-edge', 'hanging'],
