@@ -98,7 +98,12 @@ export class DevState {
     this.feedback = new Feedback()
     this.versions = new AppVersions()
     this.requests = []
-    this.mistakes = []
+  }
+
+  /** For tests, after each one: what the app should never have sent is a fault, also where nobody looks at the answer. */
+  checkMistakes(): void {
+    const mistakes = this.mistakes.splice(0)
+    if (mistakes.length > 0) throw new Error(`The server can't take what the app has sent:\n${mistakes.join('\n')}`)
   }
 
   /** The requests whose path holds this text. */

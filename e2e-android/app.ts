@@ -51,9 +51,8 @@ afterEach(async () => {
   await kill()
   setClocksRight()
   jest.restoreAllMocks()
+  server.state.checkMistakes()
   if (complaints.length > 0) throw new Error(`The app reported an error:\n${complaints.join('\n')}`)
-  const { mistakes } = server.state
-  if (mistakes.length > 0) throw new Error(`The server can't take what the app has sent:\n${mistakes.join('\n')}`)
 })
 
 afterAll(removeFiles)

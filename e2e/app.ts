@@ -72,9 +72,7 @@ afterEach(async ({ task }) => {
   open.clear()
   setClockRight()
   setClockRight = () => {}
-  if (server.state.mistakes.length > 0) {
-    throw new Error(`The server can't take what the app has sent:\n${server.state.mistakes.join('\n')}`)
-  }
+  server.state.checkMistakes()
 })
 
 /** A phone of its own, with its own storage. What goes wrong inside the page fails the journey. */

@@ -7,3 +7,9 @@ shared.devServer ??= await startDevServer({ port: 0 })
 const server = shared.devServer
 
 export const devServer = (): DevServer => server
+
+/**
+ * What the server couldn't take as it was sent, for a test that sends nonsense on purpose. A mistake that no test has taken
+ * fails the one in which it was made.
+ */
+export const takeMistakes = (): string[] => server.state.mistakes.splice(0)

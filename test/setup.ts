@@ -1,10 +1,14 @@
 import { afterEach, vi } from 'vitest'
+import type { DevServer } from '../dev-server/server'
 
 /** A second, the default, is too short for an answer of the server while the machine is busy. */
 const PATIENCE_MS = 20_000
 
 const { waitFor } = vi
 vi.waitFor = (done, options = PATIENCE_MS) => waitFor(done, options)
+
+// A test file that talks to the server has started one, see test/devServer.ts.
+afterEach(() => (globalThis as { devServer?: DevServer }).devServer?.state.checkMistakes())
 
 if (typeof window !== 'undefined') {
   // The tests' own browser knows no fonts. Without this answer the icon font's loader goes on looking for its font when

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { devServer } from '../../test/devServer'
+import { devServer, takeMistakes } from '../../test/devServer'
 
 const server = devServer()
 
@@ -130,6 +130,7 @@ test.each<[mistake: string, path: string, sent: Sent, status: number, detail: st
   const answer = await send(path, { token, ...sent })
   expect(answer).toEqual({ status, json: { detail: expect.stringContaining(detail) } })
   expect(server.state.tracks.get(TRACK)?.points).toEqual([])
+  expect(takeMistakes()).toEqual([expect.stringContaining(detail)])
 })
 
 test('what the app got wrong is told to whoever works on it, what its user got wrong is not', async () => {
@@ -139,6 +140,7 @@ test('what the app got wrong is told to whoever works on it, what its user got w
   expect(said).not.toHaveBeenCalled()
   await send('/api/v1/auth/login', { body: { identity: 7, password: 'ranvik-demo', client_type: 'mobile' } })
   await send('/api/v1/auth/logins', { body: {} })
+  expect(() => server.state.checkMistakes()).toThrow('/api/v1/auth/logins 404')
   expect(said.mock.calls.flat()).toEqual([
     'POST /api/v1/auth/login 422: body.identity: expected a text, got 7',
     'POST /api/v1/auth/logins 404: no such address: /api/v1/auth/logins',

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { itemIdOf } from '../../dev-server/events/roadbookRecord'
 import type { Roadbook } from '../../dev-server/events/roadbooks'
-import { devServer } from '../../test/devServer'
+import { devServer, takeMistakes } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { deleteFile, listFiles, readTextNow } from '../../test/platform/files'
 import { passOf } from '../../test/stagePhone'
@@ -485,6 +485,7 @@ describe('waypoints', () => {
       refused: refused.flatMap((group) => group.pending).length,
       sent: atServer(trackId).passes.length,
     }).toEqual(expected)
+    expect(takeMistakes().length > 0).toBe(status === 422)
   })
 
   test('an earlier run that is refused holds up none behind it, says why, and is sent once it may', async () => {

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { version } from '../../package.json'
-import { devServer } from '../../test/devServer'
+import { devServer, takeMistakes } from '../../test/devServer'
 import { ExplorePhone } from '../../test/explorePhone'
 import { freshPhone } from '../../test/phone'
 import { at, documentFolder } from '../../test/platform/files'
@@ -131,5 +131,7 @@ test('what each released version has left is found by this one', async () => {
     if (name !== FIRST) expect(keptSinceFirst(found), name).toEqual(keptSinceFirst(today))
     expect(namesBelow('').filter((path) => path.includes('.damaged'))).toEqual([])
     expect(await sendAll(), name).toEqual({ tracks: [4, 5], trip: 10 })
+    // Its trip has a task where the server's route has none by now.
+    if (name === FIRST) expect(takeMistakes()).toEqual([expect.stringContaining('this point has no task')])
   }
 })

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { Tracks } from '../../../dev-server/tracks/tracks'
-import { devServer } from '../../../test/devServer'
+import { devServer, takeMistakes } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
 
 const server = devServer()
@@ -196,6 +196,7 @@ describe('sending', () => {
     expect(journey).toMatchObject({ trackId: phone.state.trackId, points: [{ sequence_no: 231 }] })
     expect(journey?.lastError).toMatch(/^服务器拒收了 1 个点（HTTP 422：.{1,120}），已存入本机保险柜/)
     expect(batches().filter((size) => size > 0).length).toBeLessThan(40)
+    expect(takeMistakes()).toContainEqual(expect.stringContaining('speed: expected a number from 0 to 400'))
   })
 
   test('gives up on the points one by one when the server refuses them all', async () => {

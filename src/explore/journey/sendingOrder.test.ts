@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { beforeEach, expect, test } from 'vitest'
-import { devServer } from '../../../test/devServer'
+import { devServer, takeMistakes } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
 import * as disk from '../../../test/platform/files'
@@ -58,6 +58,7 @@ test.each([422, 400])('one point that the server refuses with a %i costs no othe
   const [journey] = journeysOf(LIN)
   expect(explore.journey.refusedPoints.map(({ accuracyM }) => accuracyM)).toEqual([-1])
   expect([journey?.points.size, journey?.finish === null]).toEqual([recorded - 1, false])
+  expect(takeMistakes()).toContainEqual(expect.stringContaining('accuracy_m: expected a number'))
 })
 
 /** Of an earlier trip everything still waits, and the server takes none of it. */

@@ -250,8 +250,9 @@ test('an older answer does not replace a newer one', async () => {
   await editor.getState().save()
   answer.letGo()
   await late
-  expect(editor.getState().story?.version).toBe(2)
-  await expect(saveStory(user().accessToken, editor.getState().story?.id ?? '', 1, [])).rejects.toThrow()
+  const { id = '', version, blocks = [] } = editor.getState().story ?? {}
+  expect(version).toBe(2)
+  await expect(saveStory(user().accessToken, id, 1, blocks)).rejects.toThrow()
 })
 
 const JPEG = Buffer.from('ffd8ffc0000b080003000401', 'hex')
