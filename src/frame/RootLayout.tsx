@@ -9,7 +9,7 @@ import { PolicyReaderHost } from '@/consent/policies/PolicyReader'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { OrganizerEndWatcher } from '@/execution/finish/OrganizerEndWatcher'
 import { setWindowBackground } from '@/platform/screen/windowBackground'
-import { useAuthStore } from '@/session/authStore'
+import { changeUserBy, useAuthStore } from '@/session/authStore'
 import { ContactSheetHost } from '@/support/contact/ContactSheetHost'
 import { AppUpdateHost } from '@/support/updates/AppUpdateHost'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
@@ -28,6 +28,9 @@ import { NotificationBootstrap } from './workers/NotificationBootstrap'
 import { PendingToolOpener } from './workers/PendingToolOpener'
 import { ScreenKeeper } from './workers/ScreenKeeper'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
+
+// A sign-in for an ended session that turns out to be another user's is a sign-out as well.
+changeUserBy(async (change) => (await import('@/support/signingOut/signOut')).leave(change))
 
 /**
  * The frame above all screens. Nothing that needs consent is mounted before it was given: the screens come with

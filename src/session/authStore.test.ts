@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { readText, writeText } from '@/platform/storage/files'
+import { signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { failing, secrets } from '../../test/platform/secureStore'
 import type { AuthSession } from './authSession'
@@ -60,6 +61,12 @@ describe('signing in', () => {
     await auth().revalidate()
     expect(auth()).toMatchObject({ session, connectionStatus: 'online' })
     await vi.waitFor(() => expect(server.state.requestsTo('/devices/current')).toHaveLength(2))
+  })
+
+  test('while nobody has said what becomes of the user before, that one stays', async () => {
+    await auth().login(LINYUAN)
+    await expect(auth().login(SUHE)).rejects.toThrow('登录已取消。')
+    expect(auth().session?.user.id).toBe('user-linyuan')
   })
 
   test('works by SMS code', async () => {
@@ -180,7 +187,7 @@ describe('while the session is being checked', () => {
 
   test.each(outcomes)('another user signs in, then the first is %s: nothing of them comes back', async (outcome) => {
     const { check, letGo } = await slowCheck(outcome)
-    await auth().login(SUHE)
+    await signIn(SUHE.identity)
     const { session } = auth()
     letGo()
     await check

@@ -46,12 +46,12 @@ let revalidation: Promise<void> | null = null
 
 type ChangeOfUser = (change: () => Promise<void>) => Promise<boolean>
 
-let changeUser: ChangeOfUser = async (change) => {
-  await change()
-  return true
-}
+let changeUser: ChangeOfUser = async () => false
 
-/** `change` is called when another user signs in. It may ask first; false means that the one before stays. */
+/**
+ * Says what happens when another user signs in while the one before still has a session. `change` brings them in; false
+ * means that the one before stays, as they do while nobody has said anything.
+ */
 export function changeUserBy(change: ChangeOfUser): void {
   changeUser = change
 }

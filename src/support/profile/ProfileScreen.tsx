@@ -12,7 +12,6 @@ import { AppScreen, SecondaryButton } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
 import { HOST_EVENT } from './profileEntries'
 import { SignedInProfile } from './SignedInProfile'
-import '../signingOut/signOut'
 
 export function ProfileScreen() {
   const isBrowsing = usePrivacyStore((state) => state.status === 'browse')

@@ -3,7 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useLiveJourney } from '@/explore/liveJourney'
-import { useAuthStore } from '@/session/authStore'
+import { changeUserBy, useAuthStore } from '@/session/authStore'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, restoreDrives, SUHE, signIn } from '../../../test/accounts'
@@ -11,7 +11,7 @@ import { devServer } from '../../../test/devServer'
 import { failing } from '../../../test/platform/secureStore'
 import { checkDeletion } from '../deletion/deletionCheck'
 import { ProfileScreen } from '../profile/ProfileScreen'
-import { signOut } from './signOut'
+import { leave, signOut } from './signOut'
 
 const drive = vi.hoisted(() => ({ isRecorded: false, isStage: false }))
 vi.mock('@/capture/recordedDrive', () => ({
@@ -150,12 +150,8 @@ test.each([
     Object.assign(drive, { isRecorded: true, isStage: true })
     server.state.accounts.revokeTokens()
     await auth().revalidate()
-    render(
-      <>
-        <ProfileScreen />
-        <AppDialogHost />
-      </>,
-    )
+    changeUserBy(leave)
+    render(<AppDialogHost />)
     const signsIn = auth()
       .login({ identity: SUHE, password: 'ranvik-demo' })
       .catch(() => {})

@@ -3,7 +3,7 @@ import { doesSelectionEndDrive, isDriveRecorded, resumeStage, stopRecording } fr
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isOnline } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
-import { changeUserBy, useAuthStore } from '@/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { appAlert } from '@/ui/dialogs/dialogs'
 
 const WHO_COMES_FIRST = '你先回来登录，会接着传；别人先登录，就只能由赛会工作人员导出。'
@@ -51,7 +51,7 @@ export function signOut(): Promise<boolean> {
 }
 
 /** `change` ends the session. Where that fails the user stays signed in, and the stage goes on. */
-async function leave(change: () => Promise<void>): Promise<boolean> {
+export async function leave(change: () => Promise<void>): Promise<boolean> {
   const { session } = useAuthStore.getState()
   if (session && !(await isReadyToLeave({ userId: session.user.id, accessToken: session.accessToken }))) return false
   try {
@@ -62,9 +62,6 @@ async function leave(change: () => Promise<void>): Promise<boolean> {
     throw error
   }
 }
-
-// A sign-in for an ended session that turns out to be another user's is a sign-out as well.
-changeUserBy(leave)
 
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   const isRecording = isDriveRecorded()
