@@ -1,31 +1,15 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { ClockNote } from '@/ui/ClockNote'
-import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Glyph } from '@/ui/Glyph'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { Tappable } from '@/ui/Tappable'
 import { timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
 import { unreadLabel } from '../chat/chatTexts'
+import { glyphOf } from './noticeKinds'
 import { type Notification, namesStart, noticeTime } from './notices'
 
 // The pieces that all pages of notices share.
-
-const GLYPHS = new Map<string, GlyphName>([
-  ['registration_result', 'checkmark-circle-outline'],
-  ['event_added', 'person-add-outline'],
-  ['organizer_notice', 'megaphone-outline'],
-  ['roadbook_update', 'book-outline'],
-  ['start_time', 'time-outline'],
-  ['departure_reminder', 'alarm-outline'],
-  ['event_change', 'alert-circle-outline'],
-  ['results', 'trophy-outline'],
-  ['account', 'shield-checkmark-outline'],
-])
-
-const noticeGlyph = ({ kind, title }: Pick<Notification, 'kind' | 'title'>): GlyphName =>
-  kind === 'registration_result' && title.startsWith('报名没通过')
-    ? 'close-circle-outline'
-    : (GLYPHS.get(kind) ?? 'notifications-outline')
 
 /** @public */
 export const levelColor = (level: string): string =>
@@ -74,7 +58,7 @@ export function NoticeRow({ item, last, onPress }: NoticeRowProps) {
   return (
     <Tappable testID={`notice-${item.kind}`} onPress={onPress} style={[styles.row, !last && styles.line]}>
       <View style={[styles.square, { borderColor: color }]}>
-        <Glyph name={noticeGlyph(item)} size={17} color={color} />
+        <Glyph name={glyphOf(item)} size={17} color={color} />
       </View>
       <View style={styles.texts}>
         <View style={styles.titleLine}>

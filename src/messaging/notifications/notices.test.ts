@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { hrefOf, noticeTime, parseNotification, parseSettings, splitByDay } from './notices'
+import { hrefOf } from './noticeKinds'
+import { noticeTime, parseNotification, parseSettings, splitByDay } from './notices'
 
 const notice = (fields: object) => {
   const parsed = parseNotification({ id: 'n1', kind: 'results', title: '成绩', ...fields })

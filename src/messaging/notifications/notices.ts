@@ -1,4 +1,3 @@
-import type { Href } from 'expo-router'
 import { now as currentTime } from '@/platform/clock'
 import { fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { namesTime } from '@/ui/texts/beijingTime'
@@ -89,19 +88,6 @@ export type NotificationSettings = ReturnType<typeof parseSettings>
 
 /** @public */
 export type NotificationGroup = NotificationSettings['groups'][number]
-
-const EVENT_PAGES = new Map<string, '/event-detail' | '/result-event'>([
-  ['event-detail', '/event-detail'],
-  ['result-event', '/result-event'],
-])
-
-/** The page that a notice opens. What was told to many always opens as a notice, with its sender. */
-export function hrefOf({ id, eventId, broadcastId, link }: Notification): Href {
-  const pathname = EVENT_PAGES.get(link?.path ?? '')
-  const event = textOrNull(link?.params.eventId) ?? eventId
-  if (broadcastId || !pathname || !event) return { pathname: '/notification', params: { id } }
-  return { pathname, params: { eventId: event } }
-}
 
 /** Whether a notice names the time of a start: organisers write it by Beijing's clock. */
 export const namesStart = ({ title, body }: Pick<Notification, 'title' | 'body'>): boolean =>

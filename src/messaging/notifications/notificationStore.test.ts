@@ -3,6 +3,7 @@ import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { glyphOf, OTHER_GLYPH } from './noticeKinds'
 import { fetchSettings, saveSettings } from './notificationApi'
 import { useNotificationStore } from './notificationStore'
 
@@ -39,6 +40,12 @@ test('notices are counted, opened and marked, and a failed load keeps them', asy
   await store().markAllRead(token())
   expect(store().unread).toBe(0)
   expect(state.notices.unread('user-linyuan')).toBe(0)
+})
+
+test('each kind of notice that the server tells has a row of its own', async () => {
+  state.notices.broadcast('集合地点改了')
+  await store().load(token())
+  expect(store().items.filter((notice) => glyphOf(notice) === OTHER_GLYPH)).toEqual([])
 })
 
 test('what is read while the list is on its way stays read', async () => {
