@@ -22,6 +22,7 @@ beforeEach(async () => {
   state.reset()
   state.events.letInByHand(true)
   state.accounts.sendCode(NEWCOMER)
+  await useAuthStore.getState().logout()
   await useAuthStore.getState().loginWithSms({ phone: NEWCOMER, code: state.accounts.codeFor(NEWCOMER) ?? '' })
   state.registrations.add(signedInUserId() ?? '', qilian(), true)
   usePrivacyStore.setState({ status: 'agreed' })
