@@ -6,7 +6,6 @@ import { vi } from 'vitest'
 export const router = {
   push: vi.fn(),
   replace: vi.fn(),
-  setParams: vi.fn(),
   dismissTo: vi.fn(),
   back: vi.fn(),
   canGoBack: vi.fn(() => true),

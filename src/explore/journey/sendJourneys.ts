@@ -102,7 +102,10 @@ export async function flushOnce(
     if (!isDue(journey, waits)) continue
     const id = journey.clientJourneyId
     const sync = journeyInSync(store, { userId, token, id }, trip, { isOvertaken, onChange: save })
+    const wasOver = journey.finish?.synced === true
     const sendPhotos = await sendJourney(sync)
+    // The server may have waited for the end of this one before it takes another.
+    if (!wasOver && sync.read()?.finish?.synced) waits.beginAnew()
     if (isOvertaken()) break
     if (sendPhotos) photos.push(sendPhotos)
     if (sync.read()?.refusal) waits.failed(id)

@@ -13,8 +13,11 @@ import { ExploreResultScreen } from './ExploreResultScreen'
 
 vi.mock('../map/TripMap', () => ({ TripMap: () => null }))
 
+const { flush: sendAll } = useExploreTripStore.getState()
+
 afterEach(() => {
   cleanup()
+  useExploreTripStore.setState({ flush: sendAll })
   vi.useRealTimers()
 })
 
@@ -91,10 +94,20 @@ test('a trip that waits for the end of one on another phone names that, and lead
   const { state } = devServer()
   state.reset()
   await endTrip({ refusal: '还有一段旅程没有结束。', syncIssue: 'server' })
+  const { trip, cacheTrip } = useExploreTripStore.getState()
+  if (trip) await cacheTrip(trip)
   const theirs = { clientId: 'theirs', routeId: 'route-dunhuang-town', uploadScope: 'full' as const }
   state.journeys.start(signedInUserId() ?? '', { ...theirs, startedAt: new Date().toISOString() })
   render(<ExploreResultScreen />)
   await screen.findByText(/^「绿洲老城一日」还没结束/)
   fireEvent.click(screen.getByText('去看看'))
   expect(router.push).toHaveBeenCalledWith({ pathname: '/explore-start', params: { routeId: theirs.routeId } })
+
+  // The page below the other trip stays with this one.
+  const town = await fetchTrip(theirs.routeId, currentAccessToken())
+  act(() => void useExploreTripStore.getState().adopt(town, town.activeJourney as never))
+  await screen.findByText('魔鬼城日落线 · 旅程已结束')
+  await act(() => useExploreTripStore.getState().finish({ early: true, reason: null }))
+  await act(() => useExploreTripStore.getState().flush())
+  await screen.findByText('魔鬼城日落线 · 未完成')
 })

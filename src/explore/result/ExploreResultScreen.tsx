@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { fetchLevel } from '@/accounts/growth/growthApi'
 import { journeyXp } from '@/accounts/levels/experience'
 import { RARELY_MS } from '@/server/answers'
@@ -18,7 +18,7 @@ import { fetchJourney, fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
 import { type FinishedJourney, ofPhone, ofServer, photosOf } from './journeyResult'
-import { findOwn, isCalled } from './ownRecords'
+import { findOwn, idOf, isCalled } from './ownRecords'
 import { ResultPage } from './ResultPage'
 
 interface ExploreResultScreenProps {
@@ -36,12 +36,20 @@ export const ExploreResultScreen = ({ journeyId, routeId }: ExploreResultScreenP
 
 function Source({ journeyId, routeId, user }: ExploreResultScreenProps & { user: SignedInUser }) {
   const isRead = useOwnTrips(user.userId)
-  const isOwn = useExploreTripStore(
-    ({ journey }) => !journeyId || (journey !== null && isCalled(journeyId)({ journey })),
-  )
+  const own = useExploreTripStore((state) => state.journey)
+  const openedFor = useOpenedFor(own)
+  const shownId = journeyId ?? openedFor
   if (!isRead) return <AppScreen hideAuthButton />
-  if (isOwn || !journeyId) return <OwnResult user={user} />
-  return <EarlierResult key={journeyId} journeyId={journeyId} routeId={routeId} user={user} />
+  if (!shownId || (own && isCalled(shownId)({ journey: own }))) return <OwnResult user={user} />
+  return <EarlierResult key={shownId} journeyId={shownId} routeId={routeId} user={user} />
+}
+
+/** What a page without an id is about: the latest journey, and still that one when the user goes on with another. */
+function useOpenedFor(latest: LocalJourney | null): string | null {
+  const opened = useRef<LocalJourney | null>(null)
+  const isSame = opened.current?.clientJourneyId === latest?.clientJourneyId
+  if (latest?.finish && (opened.current === null || isSame)) opened.current = latest
+  return opened.current && idOf({ journey: opened.current })
 }
 
 const NO_RESULT = '走完一段探索路线后，成绩会在这里。'
@@ -99,7 +107,8 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
   const [id, setId] = useState(journeyId)
   if (refused?.serverId && refused.serverId !== id) setId(refused.serverId)
   const loaded = useLoaded(
-    `journey ${id} ${refused?.refusal ?? ''}`,
+    // Asked anew when the server begins to take it, and when it has all of it.
+    `journey ${id} ${refused ? (refused.refusal ?? 'arrives') : ''}`,
     () => loadEarlier(id, routeId, user),
     '成绩暂时取不到，请稍后再试',
     { everyMs: RARELY_MS },

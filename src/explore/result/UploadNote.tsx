@@ -11,8 +11,8 @@ import { type FinishedJourney, pendingText } from './journeyResult'
 
 /** What of the journey hasn't reached the server, and why; nothing when all of it has. */
 export function UploadNote({ journey }: { journey: FinishedJourney }) {
-  const { isPrivate, pending, issue, refusal, keptOut } = journey
-  const openElsewhere = useOpenElsewhere(keptOut !== null)
+  const { isPrivate, pending, issue, refusal } = journey
+  const openElsewhere = useOpenElsewhere(journey.isKeptOut)
   const isSyncing = useExploreTripStore((state) => state.syncing)
   const hasSessionEnded = useSessionHasEnded()
   if (isPrivate) {
@@ -34,11 +34,7 @@ export function UploadNote({ journey }: { journey: FinishedJourney }) {
   }
   if (openElsewhere) {
     const { routeId, routeName } = openElsewhere
-    const look = () => {
-      // Whoever goes on with the other one comes back to this one's result all the same.
-      router.setParams({ journeyId: keptOut ?? undefined })
-      router.push({ pathname: '/explore-start', params: { routeId } })
-    }
+    const look = () => router.push({ pathname: '/explore-start', params: { routeId } })
     const text = `「${routeName}」还没结束，可能正在另一台手机上进行。它结束以后，这一趟才有成绩。数据在手机上，不会丢。`
     return (
       <Note

@@ -39,8 +39,8 @@ export interface FinishedJourney {
   issue: LocalJourney['syncIssue']
   /** Why the server won't have the journey at all. */
   refusal: string | null
-  /** The phone's own id of a journey that the server hasn't even begun. */
-  keptOut: string | null
+  /** The server hasn't even begun it. */
+  isKeptOut: boolean
 }
 
 export function ofPhone(
@@ -65,7 +65,7 @@ export function ofPhone(
     refused: failedCount(journey),
     issue: journey.syncIssue,
     refusal: journey.refusal,
-    keptOut: isKeptOut(journey) ? journey.clientJourneyId : null,
+    isKeptOut: isKeptOut(journey),
   }
 }
 
@@ -90,7 +90,7 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
     refused: 0,
     issue: null,
     refusal: null,
-    keptOut: null,
+    isKeptOut: false,
   }
 }
 

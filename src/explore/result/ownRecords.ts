@@ -10,7 +10,7 @@ import { type FinishedJourney, ofPhone } from './journeyResult'
 // Journeys that only this phone has, since nothing of them was to be sent or the server refuses them. The history shows them
 // among those of the server.
 
-const idOf = ({ journey }: Pick<WholeJourney, 'journey'>) => journey.serverId ?? journey.clientJourneyId
+export const idOf = ({ journey }: Pick<WholeJourney, 'journey'>) => journey.serverId ?? journey.clientJourneyId
 
 export const isCalled =
   (journeyId: string) =>
