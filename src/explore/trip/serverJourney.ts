@@ -68,9 +68,6 @@ export type ServerJourney = ReturnType<typeof normalizeJourney>
 
 export type MissingItem = ServerJourney['missed'][number]
 
-/** @public */
-export type Stamp = ServerJourney['stamps'][number]
-
 const normalizeCheckin = (checkin: Fields) => ({
   pointKey: plainText(checkin.point_key),
   /** "valid", "invalid" or "pending". */
