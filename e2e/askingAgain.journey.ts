@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { agreeToTerms, beginSignedIn, newPhone, openApp, openTab, PASSWORD, press, server } from './app'
 
 // The world goes on while somebody looks at a page, and the server has its bad moments. Nobody has to leave the page.
@@ -18,14 +18,17 @@ function qilian() {
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor()
 
 test('a start asks everything once, and so does each tab', async () => {
-  const page = await openApp(await newPhone())
+  const phone = await newPhone()
+  await phone.clock.install()
+  const page = await openApp(phone)
   await beginSignedIn(page, LINYUAN)
+  // On a busy machine the parts of a page come seconds apart. For a phone whose time goes as slowly they don't.
+  await page.clock.pauseAt(Date.now() + 1000)
+  const ticking = setInterval(() => void page.clock.runFor(10).catch(() => {}), 100)
+  onTestFinished(() => clearInterval(ticking))
   let asked: string[] = []
-  let begunAt = 0
   page.on('request', (request) => {
     const { pathname } = new URL(request.url())
-    // What is in front is asked for again after half a minute, which a busy machine may take for the page.
-    if (Date.now() - begunAt > 25_000) return
     // Roadbooks come one after another, and may still be on their way for the page before.
     if (request.method() === 'GET' && /^\/api\/(?!.*roadbook)/.test(pathname)) asked.push(pathname)
   })
@@ -36,7 +39,6 @@ test('a start asks everything once, and so does each tab', async () => {
   ] as const) {
     await page.goto('about:blank')
     asked = []
-    begunAt = Date.now()
     await page.goto(server.url + path)
     await see(page, text)
     await page.waitForLoadState('networkidle')
