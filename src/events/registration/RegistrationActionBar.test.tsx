@@ -247,6 +247,19 @@ test.each<[string, () => unknown, boolean]>([
     false,
   ],
   [
+    'as it was, in a form that is opened again without network',
+    async () => {
+      devServer().moods.unreachable()
+      press('关闭表单')
+      await waitFor(() => expect(screen.queryByLabelText('姓名')).toBeNull())
+      press('报名')
+      await screen.findByText('报名表没有加载出来')
+      devServer().moods.calm()
+      await act(() => askAgain())
+    },
+    false,
+  ],
+  [
     'corrected',
     () => {
       fill('联系人电话', '13711112222')

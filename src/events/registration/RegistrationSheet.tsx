@@ -50,11 +50,11 @@ export function RegistrationSheet({ visible, made, ...props }: RegistrationSheet
     isSeen: visible,
   })
   // What was typed is still there when the sheet is closed, and so is what it says of the registration.
-  const making = useRef<Making>({ what: place, content: null })
-  useHeard(sheet, () => making.current, made, props.onSubmitted, props.onClose)
+  const said = useRef<Said>({ typed: null, making: { what: place, content: null } })
+  useHeard(sheet, () => said.current.making, made, props.onSubmitted, props.onClose)
   return (
     <FormSheetModal name="报名" visible={visible} onClose={props.onClose}>
-      <Content key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} making={making} />
+      <Content key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} said={said} />
     </FormSheetModal>
   )
 }
@@ -64,21 +64,27 @@ const NO_GROUPS: readonly string[] = []
 /** The server's answers to a wrong invite code, and to too many of them. */
 const CODE_REFUSED = [403, 429]
 
+/** What would be sent now, and what was typed for it. */
+interface Said {
+  typed: Partial<KeptChoices> | null
+  making: Making
+}
+
 interface ContentProps extends Omit<RegistrationSheetProps, 'visible' | 'made'> {
   sheet: ReturnType<typeof useForm<KeptChoices>>
-  /** Takes what would be sent now. */
-  making: RefObject<Making>
+  said: RefObject<Said>
 }
 
 function Content({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: ContentProps) {
-  const { groups = NO_GROUPS, selfDrive = false, sheet, making } = props
+  const { groups = NO_GROUPS, selfDrive = false, sheet, said } = props
   const { typed, type, busy, error, run, fail, clearError } = sheet
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)
   const [code, setCode] = useState(presetCode)
   const form = useRegistrationForm({ ...props, groups, typed, keep: type })
 
   useEffect(() => {
-    making.current = form.making
+    // Opened again without network, the form says less than before, until something is typed.
+    if (form.isWhole || said.current.typed !== typed) said.current = { typed, making: form.making }
   })
 
   async function send() {

@@ -38,6 +38,8 @@ test.each([
   if (isLeft) render(<StoryScreen id={story.id} />)
   else await act(askAgain)
   await screen.findByText('打不开')
+  moods.unreachable()
+  await act(askAgain)
   expect(screen.queryByRole('button', { name: '编辑' })).toBeNull()
 })
 

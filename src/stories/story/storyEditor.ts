@@ -108,6 +108,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
   return createStore<StoryEditor>()((set, get) => {
     const say = (notice: EditorNotice | null) => set({ notice })
+    /** What is gone stays gone when the next try doesn't reach the server. */
+    const hear = (trouble: unknown) => isGone(trouble) && set({ isGone: true })
 
     function take(story: Story): void {
       asked += 1
@@ -150,7 +152,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       let held = null as Story | null
       const look = async () => {
         held = await fetchStory(accessToken, storyId).catch((trouble) => {
-          set({ isGone: isGone(trouble) })
+          hear(trouble)
           throw trouble
         })
         return isAsSent(held.blocks, sent) ? held : null
@@ -214,7 +216,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         const own = asked
         const story = await fetchStory(accessToken, storyId).catch(async (error) => {
           if (isGone(error) || isNetworkRequestError(error)) await resume(null)
-          set({ isGone: isGone(error) })
+          hear(error)
           throw error
         })
         // Before the story is shown: who begins to edit at once would begin anew.

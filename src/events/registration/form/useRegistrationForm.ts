@@ -104,10 +104,10 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
       ? raceRegistrationBody(form, { ...race, profile, ...more })
       : exploreRegistrationBody({ partySize: kept.partySize, profile, ...more })
 
-  /** The registration, and what the organiser gets with it. */
+  /** The registration, and what the organiser gets with it. Each has the agreement, which a new opening asks for anew. */
   const makingOf = (profile: RegistrationProfile) => ({
     what: `registration ${kind} ${targetId} ${userId}`,
-    content: bodyOf(profile),
+    content: { ...bodyOf(profile), waiver_agreed: undefined },
   })
 
   /**
@@ -154,6 +154,8 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   return {
     /** What has to load first. A profile may fail to; without the organiser's form there is nothing to agree to. */
     missing: !profile && !savedProfile.error ? savedProfile : isRace && !shownForm ? raceForm : null,
+    /** All has loaded that is sent beside what was typed. */
+    isWhole: profile !== null && (!isRace || shownForm !== null),
     /** What the organiser of a race asks for. */
     form,
     profile: profile ?? EMPTY_PROFILE,
