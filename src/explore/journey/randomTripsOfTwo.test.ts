@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect } from 'vitest'
 import { moveEnd } from '../../../dev-server/explore/catalogue'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
+import { onRandomDays } from '../../../test/randomDays'
 import { randomNumbers } from '../../../test/stageDrive'
 import { type OneOfTwo, twoPhones } from '../../../test/twoPhones'
 import type { ExploreTrip } from '../trip/exploreTrip'
@@ -10,8 +11,6 @@ import type { ExploreTrip } from '../trip/exploreTrip'
 // activity, extends it and decides on check-ins. In the evening every trip has ended, once and whole, and each phone tells
 // of its own what the server does.
 
-/** SEEDS=4,5,6 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 40
 const LIN = 'user-linyuan'
 /** How often the app saves what is driven. */
@@ -196,7 +195,7 @@ class Day {
   }
 }
 
-test.each(SEEDS)('day %i', async (seed) => {
+onRandomDays([1, 2, 3], async (seed) => {
   devServer().state.accounts.lifetimes.access = 1e10
   const day = new Day(randomNumbers(seed * 7919))
   await day.begin()
