@@ -25,7 +25,11 @@ export const fetchMyEvents = (token: string): Promise<MyEvent[]> =>
     read: (json) => {
       const { events } = fieldsOf(json)
       return Array.isArray(events)
-        ? events.filter(isFields).map((event) => ({ ...parseEvent(event), isDemo: event.is_demo === true }))
+        ? events
+            .filter(isFields)
+            .map((event) => ({ ...parseEvent(event), isDemo: event.is_demo === true }))
+            // Nothing can be asked about an event without an id.
+            .filter(({ eventId }) => eventId)
         : null
     },
   })
