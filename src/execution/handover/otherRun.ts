@@ -92,13 +92,17 @@ async function findEnd(trackId: string): Promise<Found> {
   return task && isFinishedSince(task, trackId) ? { answer: 'finished', candidate: null } : SETTLED
 }
 
+/** Whether the driver's answer covers this run. Older ones are checks that were left before it. */
+const isAnswered = ({ trackId }: HandoverCandidate, answeredFor: string | null): boolean =>
+  answeredFor !== null && trackBeganAt(trackId) <= trackBeganAt(answeredFor)
+
 async function lookFor(trackId: string): Promise<Found> {
   const candidate = await look()
   if (!candidate) return findEnd(trackId)
-  if (candidate.trackId === apartFromTrackId()) return { answer: 'apart', candidate }
-  // The phone has forgotten that it had the track created, and perhaps its own name. Or its driver has answered.
-  const isOwn = candidate.trackId === trackId || candidate.trackId === continuedTrackId()
-  return isOwn ? SETTLED : { answer: 'offered', candidate }
+  if (isAnswered(candidate, apartFromTrackId())) return { answer: 'apart', candidate }
+  // The phone has forgotten that it had the track created, and perhaps its own name.
+  const isOwn = candidate.trackId === trackId
+  return isOwn || isAnswered(candidate, continuedTrackId()) ? SETTLED : { answer: 'offered', candidate }
 }
 
 async function find(trackId: string): Promise<void> {

@@ -42,6 +42,8 @@ class Day {
   private readonly off = new Set<OneOfTwo>()
   private readonly fixes: Part[] = []
   private readonly passes: Part[] = []
+  /** What a phone has recorded between its check and the start. */
+  private readonly ways: Part[] = []
   /** Tracks on which the stage was started. */
   private readonly started = new Set<string>()
   private readonly startedAt = new Map<OneOfTwo, number>()
@@ -57,6 +59,8 @@ class Day {
   /** Phones that have started by themselves beside the one that the driver looks at. */
   private readonly unnoticed = new Set<OneOfTwo>()
   private drivesAgain = false
+  /** On half of the days one phone is only taken along: it is checked and never used. */
+  private spare: OneOfTwo | null = null
   private hasEnded = false
   /** The driver wants to drive the stage again, or has ended it without saying that two phones were one run. */
   private wantsMore = false
@@ -85,7 +89,8 @@ class Day {
     }
     this.watchServer()
     this.startsAt = Date.now() + this.random() * 1_200_000
-    this.drivesAgain = this.random() < 0.3
+    this.spare = this.pick([...PHONES, null, null])
+    this.drivesAgain = !this.spare && this.random() < 0.3
     if (this.random() < 0.3) await this.passEvening()
   }
 
@@ -151,21 +156,27 @@ class Day {
       ['has none, nor has the other', 2, () => PHONES.map((each) => this.setNetwork(each, 'gone'))],
       ['may hear of a correction', 1, () => this.correctRoadbook()],
     ]
+    const isSpare = phone === this.spare
+    const isOnlyOne = this.spare !== null && !isSpare
     const whileOn: Step[] = [
       ['is killed', 2, () => this.kill(phone).then(() => this.switchOn(phone))],
-      ['dies', 5, () => this.kill(phone)],
+      ['dies', isOnlyOne ? 0 : 5, () => this.kill(phone)],
     ]
     const onStage: Step[] = [
-      ['passes a waypoint', 4, () => this.pass(phone)],
-      ['is asked', 4, () => this.answer(phone)],
-      ['ends the stage', 1, () => this.finish()],
-      ['hears the organiser', 1, () => this.organiserEnds()],
+      ['passes a waypoint', isSpare ? 0 : 4, () => this.pass(phone)],
+      ['is asked', isSpare ? 0 : 4, () => this.answer(phone)],
+      ['ends the stage', isSpare ? 0 : 1, () => this.finish()],
+      ['hears the organiser', this.spare ? 0 : 1, () => this.organiserEnds()],
     ]
     const inHand: Step[] = [
-      ['drives', this.isOnStage ? 2 : 12, () => this.drive(phone)],
+      ['drives', isSpare ? 0 : this.isOnStage ? 2 : 12, () => this.drive(phone)],
       ['is checked and put away', 5, () => this.check(phone)],
       ['is checked and waits for the start', 5, () => this.waitForStart(phone)],
-      ['is to take over, and is given up', 6, () => this.check(phone, { accepts: true, networkGoes: true })],
+      [
+        'is to take over, and is given up',
+        this.spare ? 0 : 6,
+        () => this.check(phone, { accepts: true, networkGoes: true }),
+      ],
       ['is used for another stage', 5, () => this.openOther(phone)],
     ]
     const goesHome = this.hasEnded && !this.drivesAgain && !this.isOnStage
@@ -188,7 +199,7 @@ class Day {
     await phone.kill()
     this.off.add(phone)
     this.pages.delete(phone)
-    for (const part of [...this.fixes, ...this.passes]) {
+    for (const part of [...this.fixes, ...this.ways, ...this.passes]) {
       part.mayBeLost ||= part.phone === phone && part.at > Date.now() - SAVED_MS
     }
   }
@@ -287,14 +298,15 @@ class Day {
   /** What the page before the start does by itself, in a car that stands at the line. */
   private startByItself(phone: OneOfTwo): void {
     const { stage } = phone
-    const hasOtherRun = ['offered', 'accepted'].includes(answerOf(phone)) || stage.app.continuedTrackId() !== null
+    const hasOtherRun = answerOf(phone) === 'accepted' || stage.app.continuedTrackId() !== null
     const isAtLine = !this.isOnStage || Date.now() - this.onStageSince < AT_THE_LINE_MS
     if (Date.now() < this.startsAt || hasOtherRun || !isAtStart(phone) || !isAtLine) return
     this.say(`${phone.folder} starts by itself`)
     stage.app.startRun()
-    const isBeside = this.isOnStage
-    this.noteStart(phone)
-    if (isBeside) this.unnoticed.add(phone)
+    this.started.add(phone.state.trackId)
+    // Beside the phone that the driver looks at, or in a bag.
+    if (this.isOnStage || phone === this.spare) this.unnoticed.add(phone)
+    else this.noteStart(phone)
   }
 
   private pass(phone: OneOfTwo): void {
@@ -346,7 +358,9 @@ class Day {
     const { run, accessToken } = phone.stage
     // Beside a silent phone the run goes on under another track.
     if (this.isDriven(phone)) this.started.add(phone.state.trackId)
-    if (this.isRecording(phone)) this.fixes.push({ phone, at: Date.now(), mayBeLost: false })
+    const part = { phone, at: Date.now(), mayBeLost: false }
+    if (this.isRecording(phone)) this.fixes.push(part)
+    else if (isAtStart(phone) && phone.state.sourceStatus.started) this.ways.push(part)
     phone.fix()
     if (!isFrameDue) return
     void run.flushNodePasses(accessToken)
@@ -365,7 +379,8 @@ class Day {
         await phone.hold(() => phone.stage.press())
       }
     }
-    if (this.isOnStage && on.length > 0 && !on.some(this.isRecording)) await this.drive(this.pick(on))
+    const usable = on.filter((phone) => phone !== this.spare)
+    if (this.isOnStage && usable.length > 0 && !usable.some(this.isRecording)) await this.drive(this.pick(usable))
     const isCalm = on.every(({ network }) => network === 'there') && Date.now() - this.calmSince > KNOWN_AFTER_MS
     const haveRun = on.filter((phone) => {
       const track = server.tracks.get(phone.state.trackId)
@@ -391,7 +406,7 @@ class Day {
     }
     await this.wait(200)
     await this.look()
-    if (!this.hasEnded && !this.isOnStage) await this.drive(this.pick(PHONES))
+    if (!this.hasEnded && !this.isOnStage) await this.drive(this.pick(PHONES.filter((phone) => phone !== this.spare)))
     await this.wait(40)
     for (const phone of PHONES) if (this.isDriven(phone) && !this.unnoticed.has(phone)) await this.answer(phone)
     await this.wait(40)
@@ -406,7 +421,9 @@ class Day {
       await this.openOther(phone)
     }
     await this.send()
-    this.lookForLost('fixes', this.fixes, (id) => server.tracks.get(id)?.points.map((point) => point.device_time) ?? [])
+    const pointsOf = (id: string) => server.tracks.get(id)?.points.map((point) => point.device_time) ?? []
+    this.lookForLost('fixes', this.fixes, pointsOf)
+    this.lookForLost('fixes before the start', this.ways, pointsOf, { isOfStage: false })
     this.lookForLost('waypoints', this.passes, (id) => server.nodePasses.of(id).map((pass) => pass.pass_device_time))
     const conflicts = server.tracks.list().flatMap((track) => track.conflicts)
     if (conflicts.length + server.nodePasses.conflicts.length > 0) this.fault('numbers were given twice')
@@ -425,17 +442,22 @@ class Day {
     const finished = runs.filter((track) => track.finished)
     const told = () =>
       runs.map(({ id, finished: isFinished }) => `${id} ${isFinished ? 'finished' : 'open'}`).join(', ')
-    if (this.wantsMore) return
+    if (this.wantsMore && !this.spare) return
     if (finished.length !== 1) this.fault(`there are ${finished.length} finished runs: ${told()}`)
     if (!runs.at(-1)?.finished) this.fault(`the finished stage reads as unfinished: ${told()}`)
   }
 
-  /** Everything of the stage is under a track that this phone had for it. */
-  private lookForLost(what: string, parts: Part[], timesOf: (trackId: string) => number[]): void {
+  /** Everything of the stage is under a track that this phone had for it; what came before may be the way there. */
+  private lookForLost(
+    what: string,
+    parts: Part[],
+    timesOf: (trackId: string) => number[],
+    { isOfStage = true } = {},
+  ): void {
     for (const phone of PHONES) {
       const own = server.tracks
         .list()
-        .filter((track) => track.deviceId === phone.state.deviceId && track.stageId === FIRST)
+        .filter((track) => track.deviceId === phone.state.deviceId && (track.stageId === FIRST || !isOfStage))
       const times = new Set(own.flatMap(({ id }) => timesOf(id)))
       const lost = parts.filter((part) => part.phone === phone && !part.mayBeLost && !times.has(part.at))
       if (lost[0]) this.fault(`${phone.folder} lost ${lost.length} ${what}, from ${new Date(lost[0].at).toISOString()}`)

@@ -47,6 +47,20 @@ function goOnHere(phone: OneOfTwo) {
   return check(phone)
 }
 
+/** The driver presses "开始赛事" for the stage as the server tells of it. */
+function open(phone: OneOfTwo) {
+  const { stage } = phone
+  const { loadStageTasks } = stage.workbench.getState()
+  return phone.hold(async () => {
+    await stage.untilDone(loadStageTasks(stage.accessToken, EVENT))
+    const task = stage.workbench.getState().stageTasksByEvent[EVENT]?.find((one) => one.stage.id === FIRST)
+    if (!task) throw new Error('The stage is gone')
+    await stage.untilDone(stage.app.ensureRoadbook(task, { isStart: true }))
+    await stage.choose(FIRST)
+    return stage.workbench.getState().stageRoadbookCache[FIRST]?.currentVersion.versionNo
+  })
+}
+
 /** And in the roadbook. */
 const goOnOnTheWay = (phone: OneOfTwo) => phone.hold(() => phone.stage.untilDone(phone.stage.app.goOnWithOtherRun()))
 
@@ -59,6 +73,46 @@ const seen = ({ stage, state: { sourceStatus } }: OneOfTwo) => [
 const ON_ITS_WAY = ['running', true, []]
 const openRuns = () =>
   state.tracks.list().filter((track) => track.stageId === FIRST && !track.finished && !track.handedOver)
+
+test('after a correction the other phone goes on by the roadbook that waypoints were passed by', async () => {
+  await begin(a)
+  const first = a.state.trackId
+  a.hold(() => a.stage.pass(1))
+  await a.hold(() => a.stage.sync())
+  state.events.publishRoadbook(EVENT, FIRST)
+  expect(await open(b)).toBe(1)
+  await check(b)
+  await goOnHere(b)
+  await start(b)
+  await drive(b, 20)
+  expect(openRuns()).toMatchObject([{ deviceId: b.state.deviceId, continuesTrackId: first }])
+})
+
+test('after a correction the other phone can start anew, and the server hears of that with the start', async () => {
+  await begin(a)
+  const first = a.state.trackId
+  state.events.publishRoadbook(EVENT, FIRST)
+  expect(await open(b)).toBe(2)
+  await check(b)
+  expect(answer(b)).toBe('offered')
+  b.hold(() => b.stage.app.beginApart())
+  const { result, report } = await check(b)
+  expect([result?.issues, report?.networkReachable]).toEqual([[], true])
+  await drive(b, 60)
+  // The choice outlasts a kill.
+  await b.kill()
+  await b.hold(() => switchOn(b))
+  await b.hold(() => b.stage.untilDone(b.stage.app.collectUntilStart()))
+  await drive(b, 60)
+  expect(openRuns()).toMatchObject([{ id: first }])
+  await start(b)
+  await drive(b, 60)
+  expect(seen(b)).toEqual(ON_ITS_WAY)
+  expect(openRuns()).toMatchObject([{ id: first }, { id: b.state.trackId, continuesTrackId: null }])
+  expect(state.tracks.get(b.state.trackId)?.points.length).toBeGreaterThan(100)
+  await drive(a, 20)
+  expect(seen(a)).toEqual(ON_ITS_WAY)
+})
 
 test('a takeover that was given up before the server heard of it stops nobody', async () => {
   await begin(a)
@@ -349,6 +403,24 @@ test('a run that went on with the other phone’s is one run also when the batte
   expect(state.tracks.list().filter(({ stageId, handedOver }) => stageId && !handedOver)).toMatchObject([
     { continuesTrackId: a.state.trackId, finished: true },
   ])
+})
+
+test('who has gone on with the other phone’s run isn’t asked about a check that was left there before it', async () => {
+  await check(b)
+  await drive(b, 5)
+  await b.hold(() => b.stage.choose(SECOND))
+  await drive(b, 5)
+  await b.hold(() => b.stage.choose(FIRST))
+  await check(b)
+  expect(openRuns()).toHaveLength(2)
+  a.network = 'gone'
+  await begin(a)
+  a.network = 'there'
+  await drive(a, 40)
+  expect(await goOnOnTheWay(a)).toBe(true)
+  const { trackId } = a.state
+  await drive(a, 60)
+  expect([answer(a), a.state.trackId]).toEqual(['settled', trackId])
 })
 
 test('what explains a gap reaches the organiser also when the run goes on under another track', async () => {

@@ -1,5 +1,6 @@
 import { router, useNavigation } from 'expo-router'
 import { useRef } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
 import { chooseStage } from '@/events/selection'
 import { stageNow } from '@/events/serverClock'
 import type { StageTask } from '@/events/stageTasks'
@@ -8,10 +9,21 @@ import { fetchMissingPictures } from '@/events/workbench/missingRoadbooks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import { fetchHandoverCandidate } from '@/execution/handover/handover'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
 import { untilThereOrLeft } from './slowDownload'
+
+/** Whether the driver's other phone has passed waypoints by this version: by another one they would stay behind. */
+async function isDrivenElsewhere(
+  run: { accessToken: string; eventId: string; stageId: string },
+  versionId: string,
+): Promise<boolean> {
+  const { deviceId } = useIngestionStore.getState()
+  const other = await fetchHandoverCandidate({ ...run, deviceId, isDriven: false }).catch(() => null)
+  return other !== null && other.passedCount > 0 && other.roadbookVersionId === versionId
+}
 
 interface RoadbookWish {
   isStart?: boolean
@@ -39,6 +51,9 @@ export async function ensureRoadbook(
   const keepsVersion = context?.stageId === stageId && isKept
   const version = held()?.currentVersion
   if (version && (keepsVersion || version.id === task.roadbook.versionId)) return true
+
+  const run = { accessToken, eventId: selectedEventId, stageId }
+  if (version && isStart && (await isDrivenElsewhere(run, version.id))) return true
 
   const download = downloadStageRoadbook(accessToken, selectedEventId, stageId)
   if (version && isStart) {

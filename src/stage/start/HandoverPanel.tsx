@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import { formatStartClock } from '@/events/startSchedule'
-import { canContinue, type HandoverCandidate } from '@/execution/handover/handover'
+import { BEGIN_APART, canContinue, type HandoverCandidate, VERSIONS_DIFFER } from '@/execution/handover/handover'
 import { passesOfOtherRun, replayRun } from '@/execution/handover/takeOver'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
@@ -10,11 +10,13 @@ interface HandoverPanelProps {
   candidate: HandoverCandidate
   cachedVersionId: string
   onAccept: () => void
+  /** The driver starts on this phone all the same, where the two have different roadbooks. */
+  onBeginApart: () => void
   onDecline: () => void
 }
 
 /** The driver's run goes on elsewhere: is it to go on here? */
-export function HandoverPanel({ candidate, cachedVersionId, onAccept, onDecline }: HandoverPanelProps) {
+export function HandoverPanel({ candidate, cachedVersionId, onAccept, onBeginApart, onDecline }: HandoverPanelProps) {
   const { deviceId, lastUploadAt, passedCount, lastSeqNo } = candidate
   return (
     <Panel title="这个赛段在另一台设备上还没结束" icon="phone-portrait-outline">
@@ -25,7 +27,11 @@ export function HandoverPanel({ candidate, cachedVersionId, onAccept, onDecline 
       {canContinue(candidate, cachedVersionId) ? (
         <PrimaryButton label="接着跑" icon="swap-horizontal" onPress={onAccept} />
       ) : (
-        <Text style={[styles.note, styles.refusal]}>两台设备的路书版本不一样，不能接着跑，请联系组织方。</Text>
+        <>
+          <Text style={[styles.note, styles.refusal]}>{VERSIONS_DIFFER}</Text>
+          <Text style={styles.note}>航点从零开始，那台已上传的航点不受影响，那台也不会自动停。</Text>
+          <PrimaryButton label={BEGIN_APART} icon="flag" onPress={onBeginApart} />
+        </>
       )}
       <SecondaryButton label="不接，联系组织方" onPress={onDecline} />
     </Panel>

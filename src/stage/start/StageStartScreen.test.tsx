@@ -2,10 +2,12 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { apartFromTrackId } from '@/capture/track/trackContext'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { StageAssignment, StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
+import { forgetOtherRun, useOtherRun } from '@/execution/handover/otherRun'
 import { useAuthStore } from '@/session/authStore'
 import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { SUHE, signIn } from '../../../test/accounts'
@@ -210,6 +212,26 @@ test('the question at a start that has been moved goes with it', async () => {
   expect(result.current).toMatchObject({ isAsking: true, change: { to: '2026-05-01T10:00:00Z' } })
   act(() => result.current.acceptChange())
   expect(result.current).toMatchObject({ isAsking: false, change: null })
+})
+
+test('a question about another phone’s run holds up no start, and by another roadbook the driver can begin anew', async () => {
+  router.push.mockClear()
+  await waitForStart(3 * 60_000)
+  const { trackId } = useIngestionStore.getState()
+  const candidate = { trackId: 'track-other', deviceId: 'tablet', roadbookVersionId: 'v0', passedCount: 3 } as never
+  render(<StageStartScreen />)
+  act(() => useOtherRun.setState({ trackId, answer: 'offered', candidate }))
+  screen.getByRole('button', { name: '立即发车' })
+  expect(screen.queryByRole('button', { name: '接着跑' })).toBeNull()
+  act(() => screen.getByRole('button', { name: '用这台重新开始' }).click())
+  expect(screen.queryByText('这个赛段在另一台设备上还没结束')).toBeNull()
+  expect(apartFromTrackId()).toBe('track-other')
+  act(() => useOtherRun.setState({ trackId, answer: 'offered', candidate }))
+  park(5)
+  await act(() => moveStart(-1000))
+  act(() => screen.getByRole('button', { name: '知道了，按新时间计时' }).click())
+  expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
+  act(forgetOtherRun)
 })
 
 test('who takes over another phone’s run in the start queue still sees the time until the start', async () => {

@@ -66,6 +66,7 @@ function Preparations() {
           candidate={check.candidate}
           cachedVersionId={version.id}
           onAccept={check.acceptCandidate}
+          onBeginApart={check.startApart}
           onDecline={goBack}
         />
       ) : null}
@@ -137,7 +138,7 @@ function shutStart({ calledOff, gate }: MayStart): Obstacle | null {
   return { icon: 'lock-closed-outline', title: '还没到开始赛事的时间', body: opens + gate.message }
 }
 
-/** What leads into the roadbook now; nothing before the check, or while the driver may go on with another phone's run. */
+/** What leads into the roadbook now; nothing before the check. */
 function WayIn({ stage, check }: { stage: StageStart; check: StagePrecheck }) {
   if (stage.isEarlyRun || stage.obstacle) return <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} />
   if (stage.isActive) return <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />

@@ -58,6 +58,8 @@ async function readySource(isWanted: () => boolean, onWait: (waits: boolean) => 
 
 async function verdictOn(report: PrecheckReport, accessToken: string, hasTrack: boolean): Promise<PrecheckResult> {
   const own = () => evaluatePrecheckLocally({ ...report, networkReachable: false })
+  // Of a run beside another phone's the server hears with its start.
+  if (!hasTrack && otherRun().answer === 'apart') return evaluatePrecheckLocally(report)
   if (!report.networkReachable || !hasTrack) return own()
   const { trackId } = useIngestionStore.getState()
   return reportPrecheck({ accessToken, trackId, report }).catch((error) => {

@@ -5,6 +5,7 @@ import { continuedTrackId } from '@/capture/track/trackContext'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { forgetOtherRun, keepCheck, useOtherRun } from '@/execution/handover/otherRun'
+import { beginApart } from '@/execution/handover/takeOver'
 import { errorText } from '@/server/apiRequest'
 import { currentAccessToken } from '@/session/signedInUser'
 import { checkPhone, isOffered, type PrecheckRun } from './phoneCheck'
@@ -50,6 +51,11 @@ export function usePrecheckRun() {
     void runPrecheck()
   }
 
+  function startApart(): void {
+    beginApart()
+    void runPrecheck()
+  }
+
   const isAsked = answer === 'offered' && !isOnTheWay
   const trackId = useIngestionStore((state) => state.trackId)
   const isOutdated = run.state === 'done' && run.trackId !== trackId
@@ -58,13 +64,14 @@ export function usePrecheckRun() {
     state: isAsked || isOutdated ? 'idle' : run.state,
     /** The other phone's run, while the driver has yet to answer. */
     candidate: isAsked ? candidate : null,
-    /** The driver goes on with another phone's run here, or has yet to say so. */
-    hasOtherRun: isAsked || answer === 'accepted' || acceptedTrackId !== null,
+    /** The driver goes on with another phone's run here. A question that is still open holds up no start. */
+    hasOtherRun: answer === 'accepted' || acceptedTrackId !== null,
     /** The server couldn't be asked yet. */
     isOtherRunUnknown: answer === 'unknown' && acceptedTrackId === null,
     acceptedTrackId,
     runPrecheck,
     acceptCandidate,
+    startApart,
   }
 }
 
