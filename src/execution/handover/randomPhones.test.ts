@@ -253,6 +253,8 @@ class Day {
       await stage.pressCheck()
       if (accepts && answerOf(phone) === 'offered') {
         if (networkGoes) this.setNetwork(phone, 'gone')
+        // Who leaves the run to a phone and then doesn't use it may end the stage on the other one.
+        this.wantsMore ||= networkGoes
         this.say(`  ${this.answerOnPage(phone)}`)
         await stage.pressCheck()
       }

@@ -2,7 +2,7 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { apartFromTrackId } from '@/capture/track/trackContext'
+import { apartFromTrackId, setApartFrom } from '@/capture/track/trackContext'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { StageAssignment, StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -185,8 +185,15 @@ test('the other phone of a crew may go on in a cancelled event, and a checked on
   screen.getByText('活动已取消')
   screen.getByRole('button', { name: '开始检查' })
   expect(screen.queryByRole('button', { name: '立即发车' })).toBeNull()
+  // Unless the driver says so, because the other one is dead and has another roadbook.
+  setApartFrom('track-other')
+  act(() => useIngestionStore.setState({}))
+  screen.getByRole('button', { name: '立即发车' })
   expect(router.push).not.toHaveBeenCalled()
   act(takeBack)
+  expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
+  useExecutionStore.getState().dispatch({ type: 'reset' })
+  useIngestionStore.getState().startNewTrack()
 })
 
 const SIGNED_IN = { userId: 'user-suhe', accessToken: '' }

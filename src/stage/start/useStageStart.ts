@@ -1,7 +1,7 @@
 import { router, useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { continuedTrackId } from '@/capture/track/trackContext'
+import { apartFromTrackId, continuedTrackId } from '@/capture/track/trackContext'
 import { mayStart } from '@/events/mayStart'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
@@ -39,7 +39,8 @@ function useStageAtStart() {
   const { task } = plan
   const isUnderWay = useIsUnderWay(plan)
   const hasLeft = useHasLeftStart()
-  const continuesRun = useIngestionStore(() => continuedTrackId() !== null)
+  /** Here the driver goes on, or begins anew, after another phone. */
+  const isAnswered = useIngestionStore(() => continuedTrackId() !== null || apartFromTrackId() !== null)
   const status = useExecutionStore((state) => state.execution.status)
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
   const lastPoint = useIngestionStore((state) => state.lastPoint)
@@ -86,7 +87,7 @@ function useStageAtStart() {
     status,
     isActive,
     /** The check has passed, and the organiser lets the stage start, or it goes on from another phone. */
-    isAllowed: isChecked && (run.start.isOpen || (isUnderWay && continuesRun)),
+    isAllowed: isChecked && (run.start.isOpen || (isUnderWay && isAnswered)),
     mayStart: run.start,
     /** The user is on the stage, as far as is known, and may go on here. */
     isUnderWay,
@@ -189,8 +190,9 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   const isInside = canAutoStart(zone)
   const isFixed = startMode === 'fixed'
   const phase = start?.phase
+  const mayEnter = isAllowed && stage.mayStart.isOpen && !hasOtherRun
   const enterByItself = useEffectEvent(() => {
-    if (!isAllowed || hasEntered.current || change || hasOtherRun || !isFocused.current) return
+    if (!mayEnter || hasEntered.current || change || !isFocused.current) return
     if (isFixed && phase !== 'due' && phase !== 'late') return
     if (isInside) {
       if (!isFixed) startFeedback()
@@ -199,7 +201,7 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
     } else if (isFixed && isDue) setIsAsking(true)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be the last thing that was missing.
-  useEffect(() => enterByItself(), [phase, isInside, change, startMode, isAllowed, hasOtherRun])
+  useEffect(() => enterByItself(), [phase, isInside, change, startMode, mayEnter])
 
   // A card over the roadbook must not hide the way from a car that is under way.
   const isWaiting = !stage.isActive || (stage.isEarlyRun && isInside)
