@@ -6,6 +6,7 @@ import { stageNow } from '@/events/serverClock'
 import type { StageTask } from '@/events/stageTasks'
 import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
 import { fetchMissingPictures } from '@/events/workbench/missingRoadbooks'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -20,6 +21,8 @@ async function isDrivenElsewhere(
   run: { accessToken: string; eventId: string; stageId: string },
   versionId: string,
 ): Promise<boolean> {
+  const task = stageTaskOf(useWorkbenchStore.getState(), run.eventId, run.stageId)
+  if (task?.myProgress.trackStatus !== 'running') return false
   const { deviceId } = useIngestionStore.getState()
   const other = await fetchHandoverCandidate({ ...run, deviceId, isDriven: false }).catch(() => null)
   return other !== null && other.passedCount > 0 && other.roadbookVersionId === versionId
