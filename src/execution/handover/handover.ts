@@ -9,6 +9,13 @@ import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 /** The driver stands in the start queue and waits for the check behind it. On the way only the points wait. */
 const QUEUE_TIMEOUT_MS = 4000
 
+/** Rejects like a missing network when the answer takes longer. */
+export const inQueueTime = <T>(answer: Promise<T>): Promise<T> =>
+  Promise.race([
+    answer,
+    new Promise<never>((_, late) => setTimeout(() => late(new NetworkRequestError()), QUEUE_TIMEOUT_MS)),
+  ])
+
 /**
  * Null when there is none. Rejects when the server doesn't say: with a network error when nobody knows, for a fresh start
  * would then tear the driver's run in two.

@@ -10,12 +10,13 @@ import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
-import { ask } from '@/server/answers'
-import { isNetworkRequestError, NetworkRequestError } from '@/server/apiRequest'
+import { askOnce } from '@/server/answers'
+import { NetworkRequestError } from '@/server/apiRequest'
+import { isUnjudged } from '@/server/meaning'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
 import { runState } from '../run/runState'
-import { fetchHandoverCandidate, type HandoverCandidate } from './handover'
+import { fetchHandoverCandidate, type HandoverCandidate, inQueueTime } from './handover'
 import { takeBackCheck } from './takeBackCheck'
 
 // Whether the driver's run goes on elsewhere. A server track of this phone would tear it in two, so there is none before
@@ -87,8 +88,9 @@ async function findEnd(trackId: string): Promise<Found> {
   const isWanted = phase === 'driven' && apartFromTrackId() !== null
   const isHeard = useIngestionStore.getState().remoteTrackReady
   if (!context || !accessToken || isWanted || isHeard || !needsNews(phase)) return SETTLED
-  const { tasks } = await ask(stageTasksOf(accessToken, context.eventId))
-  const task = tasks.find(({ stage }) => stage.id === context.stageId)
+  const listed = askOnce(stageTasksOf(accessToken, context.eventId))
+  const list = await (phase === 'driven' ? listed : inQueueTime(listed))
+  const task = list.tasks.find(({ stage }) => stage.id === context.stageId)
   return task && isFinishedSince(task, trackId) ? { answer: 'finished', candidate: null } : SETTLED
 }
 
@@ -107,7 +109,7 @@ async function lookFor(trackId: string): Promise<Found> {
 
 async function find(trackId: string): Promise<void> {
   // A refusal is an answer here: the check goes on, and the server's reason comes with the track.
-  const found = await lookFor(trackId).catch((error) => (isNetworkRequestError(error) ? null : SETTLED))
+  const found = await lookFor(trackId).catch((error) => (isUnjudged(error) ? null : SETTLED))
   const { trackId: askedFor, answer } = useOtherRun.getState()
   if (askedFor !== trackId || answer === 'accepted') return
   if (found) {
