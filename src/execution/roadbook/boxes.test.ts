@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { demoRoadbook } from '../../../test/demoRoadbook'
 import { box } from '../../../test/roadbookBoxes'
 import {
   formatRoadbookCoordinates,
@@ -8,7 +9,7 @@ import {
   getRoadbookDiagnostics,
   meaningfulRoadbookText,
 } from './box/boxTexts'
-import { survivesNotesImage } from './symbols'
+import { ruleNumber, survivesNotesImage } from './symbols'
 import {
   buildWaypointOrdinals,
   getWaypointCode,
@@ -130,4 +131,11 @@ test('waypoints are counted, masked ones as well', () => {
     [12, 2],
     [13, 3],
   ])
+})
+
+test.each([1, 4] as const)('each waypoint of the demo’s stage %i is of a known kind', async (stage) => {
+  const { items } = await demoRoadbook(stage)
+  const waypoints = items.filter((item) => ruleNumber(item, 'validation_radius_meters') !== null)
+  expect(waypoints.length).toBeGreaterThan(1)
+  expect(waypoints.filter((item) => getWaypointCode(item) === null).map(({ title }) => title)).toEqual([])
 })

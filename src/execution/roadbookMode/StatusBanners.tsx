@@ -53,35 +53,27 @@ export function StatusBanners(props: BannersProps) {
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
   const isAsked = useIsAsked()
 
-  const banners = [
-    gps && <RoadBanner key="gps" {...gps} />,
-    <PlanBanner key="plan" />,
-    readings.countsFromBox !== null && (
-      <RoadBanner
-        key="place"
-        tone="warn"
-        title={`里程从第 ${readings.countsFromBox} 格算起，请双击眼前那一格的总里程校准`}
-      />
-    ),
-    resumedGapMs !== null && (
-      <RoadBanner
-        key="resumed"
-        tone="ok"
-        title="已恢复赛段，继续采集"
-        text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
-      />
-    ),
-    isAsked && <OtherRunBanner key="other-run" buttonFirst={wide} />,
-    notice && <RoadBanner key="notice" tone="muted" title={notice} />,
-    status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
-    status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
-    status === 'completed' && <RoadBanner key="completed" {...describeEnd(isHandedOver === true, refused)} />,
-    missingFinish && <RoadBanner key="missing" tone="warn" title={missingFinish} />,
-  ]
   return (
     <InCar value>
       <ScrollView style={[styles.banners, { maxHeight }]} contentContainerStyle={styles.content}>
-        {banners}
+        {gps && <RoadBanner {...gps} />}
+        <PlanBanner />
+        {readings.countsFromBox !== null && (
+          <RoadBanner tone="warn" title={`里程从第 ${readings.countsFromBox} 格算起，请双击眼前那一格的总里程校准`} />
+        )}
+        {resumedGapMs !== null && (
+          <RoadBanner
+            tone="ok"
+            title="已恢复赛段，继续采集"
+            text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
+          />
+        )}
+        {isAsked && <OtherRunBanner buttonFirst={wide} />}
+        {notice && <RoadBanner tone="muted" title={notice} />}
+        {status === 'syncing' && <RoadBanner tone="muted" title="正在补传数据…" />}
+        {status === 'sync_failed' && <Unsent reason={lastBlockReason} passes={passes} onPress={onRetry} />}
+        {status === 'completed' && <RoadBanner {...describeEnd(isHandedOver === true, refused)} />}
+        {missingFinish && <RoadBanner tone="warn" title={missingFinish} />}
       </ScrollView>
       {/* Few of them have room on a small phone, and the way to the end of the stage is always in reach. */}
       {status === 'finish_armed' && !finishIsPending && (
