@@ -46,6 +46,8 @@ test('a start asks everything once, and so does each tab', async () => {
     expect(asked.filter((one, index) => asked.indexOf(one) < index)).toEqual([])
   }
 
+  // On a busy machine the start's own question comes when the page has long been there.
+  await expect.poll(() => asked).toContain('/api/v1/mobile/events')
   asked = []
   for (const tab of ['行程', '我的', '行程', '我的']) await openTab(page, tab)
   await page.waitForLoadState('networkidle')
