@@ -26,3 +26,16 @@ export function severalAtOnce(most: number): <T>(job: () => Promise<T>) => Promi
     }
   }
 }
+
+/**
+ * Where only the latest of several counts: each call begins the next one, and gives whether that is still the latest. Who
+ * ends something calls it, too.
+ */
+export function onlyLatest(): () => () => boolean {
+  let last = 0
+  return () => {
+    last += 1
+    const own = last
+    return () => own === last
+  }
+}

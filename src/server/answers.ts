@@ -1,5 +1,6 @@
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
+import { waitAfter } from '@/platform/growingWaits'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { meaningOf } from './meaning'
@@ -198,7 +199,7 @@ function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
 }
 
 function waitOf({ question, outcome: { answer }, failure, failures }: Asked): number {
-  if (meaningOf(failure) === 'later') return Math.min(FIRST_WAIT_MS * 2 ** (failures - 1), LONGEST_WAIT_MS)
+  if (meaningOf(failure) === 'later') return waitAfter(failures, FIRST_WAIT_MS, LONGEST_WAIT_MS)
   const moments = failure === null ? (question.moments?.(answer) ?? []) : []
   const passed = moments.filter((moment) => moment !== null).map((moment) => now() - moment)
   const waits = passed.filter((ms) => ms < MOMENT_LASTS_MS).map((ms) => (ms < 0 ? -ms : Math.max(ms, AFTER_MOMENT_MS)))

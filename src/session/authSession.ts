@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { waitAfter } from '@/platform/growingWaits'
 import { type Fields, fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 
 /** The signed-in user, as requests need them. */
@@ -41,7 +42,7 @@ export function nextCheckIn(
   { status, failures, now }: { status: ConnectionStatus; failures: number; now: number },
 ): number {
   if (status === 'reauth_required') return REFUSED_RETRY_MS
-  if (status === 'offline') return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** (failures - 1))
+  if (status === 'offline') return waitAfter(failures, FIRST_RETRY_MS, LONGEST_RETRY_MS)
   if (accessTokenExpiresIn <= 0) return LONGEST_WAIT_MS
   const left = accessTokenExpiresAt - now
   // A short life is used by half.

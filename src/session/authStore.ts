@@ -2,7 +2,7 @@ import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { readPatiently, TRY_AGAIN_AFTER_MS } from '@/platform/patience'
 import { create } from '@/platform/store'
-import { oneAfterAnother } from '@/platform/turns'
+import { oneAfterAnother, onlyLatest } from '@/platform/turns'
 import { withoutReload } from '@/platform/withoutReload'
 import { askAgain, forgetAnswers } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
@@ -82,8 +82,8 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     void get().revalidate()
   })
 
-  /** Counts sign-ins and sign-outs: an answer to one counts only while no other was begun. */
-  let turn = 0
+  /** Sign-ins and sign-outs: an answer to one counts only while no other was begun. */
+  const begin = onlyLatest()
 
   /** Rejects when the session isn't wanted any more, or can't be stored; a renewed one counts all the same. */
   const persistOnlineSession = (session: AuthSession, isWanted: () => boolean, { renewed = false } = {}) =>
@@ -162,9 +162,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
   }
 
   async function signIn(request: () => Promise<AuthSession>) {
-    turn += 1
-    const own = turn
-    const isWanted = () => turn === own
+    const isWanted = begin()
     set({ isSubmitting: true, lastError: null })
     try {
       const session = await request()
@@ -206,7 +204,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     loginWithSms: (login) => signIn(() => loginWithSmsCode(login)),
 
     logout() {
-      turn += 1
+      begin()
       return inTurn(async () => {
         await clearStoredSession()
         set({ ...settled, session: null, connectionStatus: 'offline', lastError: null })

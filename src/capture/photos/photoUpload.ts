@@ -1,3 +1,4 @@
+import { waitAfter } from '@/platform/growingWaits'
 import type { ConnectionType } from '@/platform/network'
 import { fieldsOf } from '@/server/readers'
 import { type JourneyPhoto, markCloudDeleted } from './journeyPhoto'
@@ -54,8 +55,7 @@ export function nextPhotoToUpload(
 const FIRST_WAIT_MS = 30_000
 const LONGEST_WAIT_MS = 1_800_000
 
-export const backoffMs = (attempts: number): number =>
-  Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** Math.max(0, attempts - 1))
+export const backoffMs = (attempts: number): number => waitAfter(attempts, FIRST_WAIT_MS, LONGEST_WAIT_MS)
 
 export type UploadOutcome =
   { kind: 'uploaded'; serverId: string } | { kind: 'gone' } | { kind: 'rejected' | 'retry'; message: string }

@@ -11,6 +11,7 @@ import {
   locationServicesEnabled,
   watchPosition,
 } from '@/platform/sensors/location'
+import { onlyLatest } from '@/platform/turns'
 import { errorText } from '@/server/apiRequest'
 import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'
@@ -64,8 +65,8 @@ const reasonOf = (error: unknown) => (error instanceof Error ? error.message : S
 export function createMockLocationGpsSource(): GpsSource {
   const { emit, subscribe } = createEmitter<SourcePoint>()
   let status: SourceStatus = buildStatus(MODE)
-  // Each start and stop begins a new generation; what an older one still delivers is ignored.
-  let generation = 0
+  // What was begun before the last start or stop may still deliver something, which is ignored.
+  const begin = onlyLatest()
   let releases: (() => void)[] = []
   let noFixTimer: ReturnType<typeof setTimeout> | undefined
   const recentKeys = new Set<string>()
@@ -110,8 +111,7 @@ export function createMockLocationGpsSource(): GpsSource {
 
   async function start() {
     release()
-    const own = ++generation
-    const isCurrent = () => own === generation
+    const isCurrent = begin()
     const take = (reading: LocationReading, origin: LocationOrigin) => isCurrent() && pushLocationPoint(reading, origin)
     status = { ...buildStatus(MODE), state: 'starting' }
     try {
@@ -162,7 +162,7 @@ export function createMockLocationGpsSource(): GpsSource {
       )
     } catch (error) {
       if (!isCurrent()) return
-      generation += 1
+      begin()
       release()
       fail(errorText(error, '定位能力异常。'))
     }
@@ -172,7 +172,7 @@ export function createMockLocationGpsSource(): GpsSource {
     mode: MODE,
     start,
     async stop() {
-      generation += 1
+      begin()
       release()
       setStatus({ state: 'stopped', started: false })
     },

@@ -1,5 +1,6 @@
 import { onAppStateChange } from '../appState'
 import { createEmitter } from '../emitter'
+import { onlyLatest } from '../turns'
 
 // Knows whether something can't be saved just now, so that the user is told.
 
@@ -33,7 +34,7 @@ onAppStateChange(() => {
  */
 export function untilSaved() {
   const own = {}
-  let latest = 0
+  const begin = onlyLatest()
   let nextTry: ReturnType<typeof setTimeout> | undefined
 
   function end(): void {
@@ -44,13 +45,12 @@ export function untilSaved() {
   /** Resolves after the first try; never rejects. */
   async function save(write: () => Promise<unknown>): Promise<void> {
     end()
-    latest += 1
-    const turn = latest
+    const isLatest = begin()
     const isSaved = await write().then(
       () => true,
       () => false,
     )
-    if (turn !== latest) return
+    if (!isLatest()) return
     note(own, !isSaved)
     if (!isSaved) nextTry = setTimeout(() => void save(write), NEXT_TRY_MS)
   }
@@ -66,7 +66,7 @@ export function untilSaved() {
     /** Nothing of it is wanted any more. */
     giveUp(): void {
       end()
-      latest += 1
+      begin()
       note(own, false)
     },
   }

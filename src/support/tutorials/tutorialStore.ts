@@ -1,6 +1,7 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { create } from '@/platform/store'
+import { onlyLatest } from '@/platform/turns'
 import { askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { fieldsOf, isFields, parseJson } from '@/server/readers'
@@ -85,7 +86,7 @@ export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
 })
 
 export const useTutorialStore = create<TutorialStore>()((set, get) => {
-  let turn = 0
+  const begin = onlyLatest()
 
   /** What the phone has kept, so that it is there without network. */
   async function readKept(owner: string, isCurrent: () => boolean) {
@@ -139,9 +140,7 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
 
     async bringIn({ accessToken, userId }) {
       // Another user: the load before is theirs no more.
-      turn += 1
-      const own = turn
-      const isCurrent = () => turn === own
+      const isCurrent = begin()
       await readKept(userId ?? DEVICE, isCurrent)
       return fetchList(accessToken, isCurrent)
     },
