@@ -14,6 +14,7 @@ import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
 import { Tappable } from '@/ui/Tappable'
+import { PHONE_WIDTH } from './form/FormInput'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
 import { fieldOf, PROFILE_FIELDS, type ProfileField } from './registrationFields'
 import { maskIdNo, type RegistrationProfile } from './registrationProfile'
@@ -103,8 +104,7 @@ function Profile({ accessToken }: SignedInUser) {
   )
 }
 
-/** So wide are a phone number, and an ID number with its button. Without so much room they stand below their name. */
-const PHONE_WIDTH = 95
+/** So wide is an ID number with its button. Without so much room it stands below its name, as a phone number does. */
 const ID_WIDTH = 185
 
 interface ProfileRowProps {

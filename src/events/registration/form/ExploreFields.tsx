@@ -42,5 +42,5 @@ const styles = StyleSheet.create({
   label: { flex: 1 },
   star: { color: palette.accentText },
   number: { minWidth: 28, textAlign: 'center', fontSize: 17, fontWeight: '800', color: palette.text },
-  pair: { flexDirection: 'row', gap: 12 },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
 })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import { StyleSheet, Text, TextInput, type TextInputProps, useWindowDimensions, View } from 'react-native'
 import { formStyles } from '@/ui/formKit'
 import { palette } from '@/ui/theme'
 import { maskIdNo } from '../registrationProfile'
@@ -18,12 +18,20 @@ interface FormInputProps extends Pick<TextInputProps, 'placeholder' | 'maxLength
   isSecret?: boolean
 }
 
+/** So wide is a phone number, which may be the one that is called after an accident, and what an input has around it. */
+export const PHONE_WIDTH = 95
+const AROUND_TEXT = 30
+/** Of two texts side by side the other one leaves a phone number its room. */
+const TEXT_WIDTH = 80
+
 export function FormInput(props: FormInputProps) {
   const { label, required, value, onChange, saved, tag = '已带入', isPhone, isSecret, ...input } = props
   const [isEdited, setEdited] = useState(false)
+  const { fontScale } = useWindowDimensions()
+  const minWidth = isPhone ? AROUND_TEXT + fontScale * PHONE_WIDTH : fontScale * TEXT_WIDTH
   const isFilled = saved !== undefined && saved !== '' && value === saved
   return (
-    <View style={styles.field}>
+    <View style={[styles.field, { minWidth }]}>
       <View style={styles.head}>
         <Text style={styles.label}>
           {label}
@@ -48,7 +56,7 @@ export function FormInput(props: FormInputProps) {
 }
 
 const styles = StyleSheet.create({
-  field: { flex: 1, minWidth: 0, gap: 6 },
+  field: { flex: 1, gap: 6 },
   head: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
   label: { flex: 1, fontSize: 13, lineHeight: 19, fontWeight: '700', color: palette.text },
   star: { color: palette.accentText },

@@ -134,7 +134,7 @@ function FieldRow({ fields, ...registration }: FieldRowProps) {
 }
 
 const styles = StyleSheet.create({
-  pair: { flexDirection: 'row', gap: 12 },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
   block: { gap: 8 },
   consent: { fontSize: 12.5, lineHeight: 19, fontWeight: '400' },
   bold: { fontWeight: '800' },
