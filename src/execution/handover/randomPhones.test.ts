@@ -58,6 +58,8 @@ class Day {
   private startsAt = 0
   /** Phones that have started by themselves beside the one that the driver looks at. */
   private readonly unnoticed = new Set<OneOfTwo>()
+  /** Otherwise the stage only starts by itself, or goes by with a phone that was checked. */
+  private pressesStart = true
   private drivesAgain = false
   /** On half of the days one phone is only taken along: it is checked and never used. */
   private spare: OneOfTwo | null = null
@@ -91,6 +93,7 @@ class Day {
     this.startsAt = Date.now() + this.random() * 1_200_000
     this.spare = this.pick([...PHONES, null, null])
     this.drivesAgain = !this.spare && this.random() < 0.3
+    this.pressesStart = this.random() < 0.85
     if (this.random() < 0.3) await this.passEvening()
   }
 
@@ -169,7 +172,7 @@ class Day {
       ['hears the organiser', this.spare ? 0 : 1, () => this.organiserEnds()],
     ]
     const inHand: Step[] = [
-      ['drives', isSpare ? 0 : this.isOnStage ? 2 : 12, () => this.drive(phone)],
+      ['drives', isSpare || !this.pressesStart ? 0 : this.isOnStage ? 2 : 12, () => this.drive(phone)],
       ['is checked and put away', 5, () => this.check(phone)],
       ['is checked and waits for the start', 5, () => this.waitForStart(phone)],
       [
@@ -408,7 +411,8 @@ class Day {
     }
     await this.wait(200)
     await this.look()
-    if (!this.hasEnded && !this.isOnStage) await this.drive(this.pick(PHONES.filter((phone) => phone !== this.spare)))
+    const isStillToCome = !this.hasEnded && !this.isOnStage && this.pressesStart
+    if (isStillToCome) await this.drive(this.pick(PHONES.filter((phone) => phone !== this.spare)))
     await this.wait(40)
     for (const phone of PHONES) if (this.isDriven(phone) && !this.unnoticed.has(phone)) await this.answer(phone)
     await this.wait(40)
@@ -444,7 +448,7 @@ class Day {
     const finished = runs.filter((track) => track.finished)
     const told = () =>
       runs.map(({ id, finished: isFinished }) => `${id} ${isFinished ? 'finished' : 'open'}`).join(', ')
-    if (this.wantsMore && !this.spare) return
+    if (!this.hasEnded || (this.wantsMore && !this.spare)) return
     if (finished.length !== 1) this.fault(`there are ${finished.length} finished runs: ${told()}`)
     if (!runs.at(-1)?.finished) this.fault(`the finished stage reads as unfinished: ${told()}`)
   }
