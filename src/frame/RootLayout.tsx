@@ -30,7 +30,10 @@ import { ScreenKeeper } from './workers/ScreenKeeper'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
 
 // A sign-in for an ended session that turns out to be another user's is a sign-out as well.
-changeUserBy(async (change) => (await import('@/support/signingOut/signOut')).leave(change))
+changeUserBy(async (change) => {
+  const signingOut = await import('@/support/signingOut/signOut').catch(() => null)
+  return signingOut?.leave(change) ?? false
+})
 
 /**
  * The frame above all screens. Nothing that needs consent is mounted before it was given: the screens come with
