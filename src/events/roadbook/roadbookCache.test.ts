@@ -329,6 +329,20 @@ test('a damaged document hides no other one', async () => {
   expect(await versionsOf('lin')).toEqual([OTHER])
 })
 
+test('what an earlier version has stored as it was sent is read as an answer is, and keeps its pictures', async () => {
+  const saved = await (await startApp()).saveDownloadedRoadbook(first, 'lin')
+  const [box, ...others] = saved.items
+  const spoilt = {
+    ...saved,
+    currentVersion: { ...saved.currentVersion, itemCount: [6] },
+    items: [{ ...box, title: { zh: '起点' }, seqNo: {}, distanceM: '0' }, ...others],
+  }
+  put('users/lin/event-yadan-stage-yadan-2.json', JSON.stringify(spoilt))
+  const [read] = await (await startApp()).loadDownloadedRoadbooksForUser('lin')
+  const sound = { ...saved, currentVersion: { ...saved.currentVersion, itemCount: undefined } }
+  expect(read).toEqual({ ...sound, items: [{ ...box, title: undefined, seqNo: undefined, distanceM: 0 }, ...others] })
+})
+
 test('documents from before they had owners go to the first user, all or none', async () => {
   const old = JSON.stringify({ ...first, cacheSchemaVersion: 2 })
   put('event-yadan-stage-yadan-2.json', old)

@@ -3,9 +3,7 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { oneAfterAnother } from '@/platform/turns'
 import { fieldsOf, isFields, isId } from '@/server/readers'
 import { asSent, recordForms } from '@/server/storedRecords'
-import { parseEvent } from '../myEvents'
-import { parseStageInfo } from '../stageTasks'
-import { type RoadbookDocument, roadbookForms, storedItems } from './roadbookDocument'
+import { type RoadbookDocument, readDocument, roadbookForms, storedItems } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'
 
 /** Names one stored document; the event's own one has no stage. */
@@ -45,16 +43,12 @@ const saveCatalog = (userId: string, entries: CatalogEntry[]) =>
 
 /** A file's JSON value as a document, when it is one. */
 export function parseDocument(value: unknown): RoadbookDocument | null {
-  const document = fieldsOf(roadbookForms.read(value) ?? value)
-  const { event, stage, currentVersion, items } = document
-  if (!fieldsOf(event).eventId || !fieldsOf(currentVersion).id) return null
+  const { items, ...stored } = fieldsOf(roadbookForms.read(value) ?? value)
+  const document = readDocument({ roadbook: {}, ...asSent(stored), items: [] })
+  if (!document?.event.eventId || !document.currentVersion.id) return null
   if (!Array.isArray(items) || !items.every(isFields)) return null
-  return {
-    ...document,
-    event: parseEvent(asSent(fieldsOf(event))),
-    stage: isFields(stage) ? parseStageInfo(asSent(stage)) : null,
-    items: storedItems(items),
-  } as unknown as RoadbookDocument
+  const { cacheSchemaVersion } = stored
+  return { ...stored, ...document, cacheSchemaVersion, items: storedItems(items) } as unknown as RoadbookDocument
 }
 
 export const entryOf = ({ event, stage }: RoadbookDocument): CatalogEntry => ({

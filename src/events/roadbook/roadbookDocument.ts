@@ -1,6 +1,6 @@
 import { absoluteUrl } from '@/server/appConfig'
 import { type Fields, fieldsOf, isFields, plainText, sentId, sentNumber, sentText } from '@/server/readers'
-import { recordForms } from '@/server/storedRecords'
+import { asSent, recordForms } from '@/server/storedRecords'
 import { parseEvent } from '../myEvents'
 import { parseStageInfo, type StageInfo } from '../stageTasks'
 
@@ -99,14 +99,17 @@ interface RoadbookPictures {
 /** A box of the roadbook, with its pictures on the phone. */
 export type RoadbookItem = ReturnType<typeof itemOf> & Partial<RoadbookPictures>
 
-const NO_ITEM = Object.entries(itemOf({})).filter(([, value]) => value !== undefined)
+const OPTIONAL = Object.entries(itemOf({})).flatMap(([name, value]) => (value === null ? name : []))
+/** What may hold more than a text or a figure. */
+const RECORDS = ['timeControlValue', 'designMetaJson', 'metaJson']
 
-/** Boxes as an earlier version of the app may have stored them. There are thousands, and nearly always nothing lacks. */
-export function storedItems(items: Fields[]): Fields[] {
-  const [first] = items
-  const isWhole = !first || NO_ITEM.every(([name]) => name in first)
-  return isWhole ? items : items.map((item) => ({ ...Object.fromEntries(NO_ITEM), ...item }))
-}
+const isAsRead = (item: Fields): boolean =>
+  OPTIONAL.every((name) => name in item) &&
+  Object.entries(item).every(([name, value]) => value === null || typeof value !== 'object' || RECORDS.includes(name))
+
+/** Boxes as an earlier version of the app may have stored them. There are thousands, and nearly always nothing is amiss. */
+export const storedItems = (items: Fields[]): Fields[] =>
+  items.map((item) => (isAsRead(item) ? item : { ...item, ...itemOf(asSent(item)) }))
 
 /** A published version of a roadbook, of one stage or (without `stage`) of the whole event. */
 export interface RoadbookDocument {

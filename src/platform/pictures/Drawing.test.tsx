@@ -49,6 +49,11 @@ test.each([
   ['a width without a meaning', inside(`${LINE}<rect width="auto" height="5"/>`)],
   ['letters at no place', inside(`${LINE}<text x="10 none">2</text>`)],
   ['an arrow that turns round', inside(`${ARROW}<path marker-start="url(#tip)" d="M1 2L3 4"/>`)],
+  ['a group that holds itself', inside(`<g id="a">${LINE}<g><use xlink:href="#a"/></g></g>`)],
+  ['two groups that hold each other', inside(`<g id="a">${LINE}<use href="#b"/></g><g id="b"><use href="#a"/></g>`)],
+  ['a pattern made of itself', inside(`<pattern id="a"><rect style="fill:url(#a)"/></pattern>${LINE}`)],
+  ['a mask that masks itself', inside(`<mask id="a"><g mask="url(#a)">${LINE}</g></mask>`)],
+  ['an arrow with arrows', inside(`<marker id="a"><path marker-end="url(#a)" d="M1 2L3 4"/></marker>${LINE}`)],
   ['the same in its style sheet', `${STYLED.replace('.way{', '.way{marker-start:url(#tip);')}${ARROW}${LINE}</svg>`],
 ])('a drawing with %s, over which Android would end the app, counts as failed', async (_, xml) => {
   const { container, onError } = draw(xml)
@@ -59,6 +64,11 @@ test.each([
 test.each([
   ['an arrow at the end of a line', `${ARROW}<path marker-end="url(#tip)" d="M1 2L3 4"/>`],
   ['words for what Android has none', '<g font-size="medium" style="text-anchor:inherit"><text dx="1,2">2</text></g>'],
+  [
+    'parts that are drawn more than once',
+    `<defs><path id="a" d="M1 2L3 4"/></defs><clipPath id="b"><use href="#a"/></clipPath>
+    <g id="c" clip-path="url(#b)"><use href="#a"/><use href="#a" fill="#c"/></g><use href="#c"/>`,
+  ],
   ['a place for fingers', '<path pointer-events="all" d="M1 2L3 4"/>'],
   ['corners with two commas', '<polyline points="1,2 , 3,4 "/>'],
   ['an empty path and a bracket too many', '<path d=""/>>'],

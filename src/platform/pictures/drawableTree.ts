@@ -122,20 +122,48 @@ function* elementsIn(element: XmlAST): Generator<XmlAST> {
   for (const child of element.children) if (typeof child !== 'string') yield* elementsIn(child)
 }
 
+const looksOf = ({ props }: XmlAST): Record<string, unknown> => ({ ...Object(props.style), ...props })
+
+/** The names in texts such as `url(#tip)`. */
+const namesIn = (...texts: unknown[]) => texts.flatMap((text) => /url\([^#)]*#([^)]+)/.exec(`${text}`)?.[1] ?? [])
+
+/** What is drawn together with an element. A clip path isn't. */
+function drawnWith(element: XmlAST): string[] {
+  const { fill, stroke, mask, marker, markerStart, markerMid, markerEnd, href, xlinkHref } = looksOf(element)
+  const copied = element.tag === 'use' && `url(${href ?? xlinkHref})`
+  return namesIn(fill, stroke, mask, marker, markerStart, markerMid, markerEnd, copied)
+}
+
+/** Android draws a part of itself within itself, and so on until its memory ends. */
+function isEndless(all: XmlAST[]): boolean {
+  const named = new Map(all.map((element) => [element.props.id, element]))
+  /** Those whose drawing has begun: true until it ends. */
+  const isUnderWay = new Map<XmlAST, boolean>()
+  function leadsBack(element: XmlAST | string | undefined): boolean {
+    if (typeof element !== 'object') return false
+    const known = isUnderWay.get(element)
+    if (known !== undefined) return known
+    isUnderWay.set(element, true)
+    const isFound = [...element.children, ...drawnWith(element).map((name) => named.get(name))].some(leadsBack)
+    isUnderWay.set(element, false)
+    return isFound
+  }
+  return leadsBack(all[0])
+}
+
 /** An arrow that turns round at the start of its line; for one at the end that is the same as `auto`. */
 const TURNING = 'auto-start-reverse'
 
 /** The drawing without what Android can't read. Throws when a part of what it tells would be missing. */
 export function drawableTree(drawing: XmlAST): XmlAST {
   const all = [...elementsIn(drawing)]
-  const startMarkers = all.flatMap(({ props: { style, ...props } }) =>
-    [props, Object(style)].flatMap(({ markerStart, marker }) => [`${markerStart}`, `${marker}`]),
-  )
+  if (isEndless(all)) throw new Error('A part of this drawing holds itself.')
+  const startMarkers = all.map(looksOf).flatMap(({ markerStart, marker }) => namesIn(markerStart, marker))
   for (const element of all) {
     const { tag, props, children } = element
     leaveOutUnknown(props)
     leaveOutUnknown(Object(props.style))
-    if (props.orient === TURNING && !startMarkers.some((name) => name.includes(`#${props.id})`))) props.orient = 'auto'
+    if (props.orient === TURNING && !startMarkers.includes(`${props.id}`)) props.orient = 'auto'
     // Characters between the elements, such as a bracket too many.
     if (!TEXTS.includes(tag)) element.children = children.filter((child) => typeof child !== 'string')
     if (element !== drawing && !isDrawable(element)) throw new Error(`Android can't draw this <${tag}>.`)
