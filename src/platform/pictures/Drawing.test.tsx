@@ -63,7 +63,10 @@ test.each([
 
 test.each([
   ['an arrow at the end of a line', `${ARROW}<path marker-end="url(#tip)" d="M1 2L3 4"/>`],
-  ['words for what Android has none', '<g font-size="medium" style="text-anchor:inherit"><text dx="1,2">2</text></g>'],
+  [
+    'words for what Android has none',
+    '<g font-size="medium" style="text-anchor:inherit"><text dx="1,2" inline-size="fit">2</text></g>',
+  ],
   [
     'parts that are drawn more than once',
     `<defs><path id="a" d="M1 2L3 4"/></defs><clipPath id="b"><use href="#a"/></clipPath>
@@ -76,7 +79,7 @@ test.each([
 ])('a drawing with %s is drawn', async (_, content) => {
   const { container, onError } = draw(`<svg width="auto" viewBox="0 0 240 170">${content}${LINE}</svg>`)
   await waitFor(() => expect(container.querySelector('path.way, path[d^="M10 150"]')).not.toBeNull())
-  expect(container.innerHTML).not.toMatch(/auto-start-reverse|medium|inherit|pointer-events|&gt;/)
+  expect(container.innerHTML).not.toMatch(/auto-start-reverse|medium|inherit|fit|pointer-events|&gt;/)
   expect(onError).not.toHaveBeenCalled()
 })
 

@@ -74,6 +74,7 @@ export const LOOKS: Record<string, Check> = {
   fontWeight: (value) => oneOf('normal', 'bold', 'bolder', 'lighter')(value) || isNumber(value),
   in: isText,
   in2: isText,
+  inlineSize: isLength,
   kerning: isTextLength,
   letterSpacing: isTextLength,
   markerUnits: oneOf('strokeWidth', 'userSpaceOnUse'),
