@@ -471,7 +471,7 @@ class Day {
   }
 }
 
-onRandomDays([4, 9, 10], async (seed) => {
+onRandomDays([2, 5, 16], async (seed) => {
   server.accounts.lifetimes.access = 1e9
   const day = new Day(randomNumbers(seed * 7919))
   await day.begin()
