@@ -76,7 +76,11 @@ test('a registration that waits leads to where it can be withdrawn, also for sta
   expect(router.push).toHaveBeenCalledWith({ pathname: '/event-detail', params: { eventId: 'event-qilian' } })
 })
 
-test('a trip that has ended on this phone is not half way, neither before the server knows nor right after', async () => {
+test.each([
+  ['ended', false, '已走完', '1 条路线 · 已走完 1 条'],
+  ['been given up', true, '未出发', '1 条路线'],
+])('a trip that has %s here is not half way, before the server knows and after', async (_, early, progress, line) => {
+  state.reset()
   await signIn(LINYUAN)
   const { hydrate, start, flush, finish, cacheTrip } = useExploreTripStore.getState()
   await hydrate(signedInUserId())
@@ -87,16 +91,16 @@ test('a trip that has ended on this phone is not half way, neither before the se
   render(<TripsScreen />)
   await screen.findByText('魔鬼城日落线走到一半 · 继续')
   moods.unreachable({ path: '/finish' })
-  await act(() => finish({ early: false, reason: null }))
+  await act(() => finish({ early, reason: null }))
   await screen.findByText('1 条路线')
   const page = render(<ExploreActivityScreen activityId={trip.activityId} />)
-  await screen.findByText('已走完')
+  await screen.findByText(progress)
   page.unmount()
   const seen: string[] = []
   const stop = useLiveJourney.subscribe(() => seen.push(document.body.textContent ?? ''))
   moods.calm()
   await act(() => flush())
-  await screen.findByText('1 条路线 · 已走完 1 条')
+  await screen.findByText(line)
   stop()
   expect(seen.filter((text) => text.includes('走到一半'))).toEqual([])
 })

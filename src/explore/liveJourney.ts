@@ -11,6 +11,8 @@ interface EndedJourney {
   activityId: string
   routeId: string
   routeName: string
+  /** Given up on the way. */
+  early: boolean
 }
 
 interface LiveJourneyState {

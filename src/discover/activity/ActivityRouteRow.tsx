@@ -13,7 +13,10 @@ interface ActivityRouteRowProps {
 }
 
 export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRouteRowProps) {
-  const hasEnded = useLiveJourney(({ ended }) => ended?.routeId === route.id)
+  const progress = useLiveJourney(({ ended }) => {
+    if (ended?.routeId !== route.id) return route.myProgress
+    return ended.early && route.myProgress !== 'finished' ? null : 'finished'
+  })
   const facts = [
     routeDates(route.startDate, route.endDate),
     formatDistanceM(route.distanceM),
@@ -43,7 +46,7 @@ export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRout
           </Text>
         ) : null}
         <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
-        {showsProgress ? <RouteProgress progress={hasEnded ? 'finished' : route.myProgress} /> : null}
+        {showsProgress ? <RouteProgress progress={progress} /> : null}
       </View>
       <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
     </CardRow>

@@ -100,6 +100,7 @@ test('a trip that waits for the end of one on another phone names that, and lead
   state.journeys.start(signedInUserId() ?? '', { ...theirs, startedAt: new Date().toISOString() })
   render(<ExploreResultScreen />)
   await screen.findByText(/^「绿洲老城一日」还没结束/)
+  expect(screen.queryByText(/未被接受/)).toBeNull()
   fireEvent.click(screen.getByText('去看看'))
   expect(router.push).toHaveBeenCalledWith({ pathname: '/explore-start', params: { routeId: theirs.routeId } })
 

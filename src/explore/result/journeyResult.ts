@@ -35,6 +35,7 @@ export interface FinishedJourney {
   isPrivate: boolean
   server: ServerJourney | null
   pending: PendingCounts
+  /** Parts that the server won't have, while it takes the others. */
   refused: number
   issue: LocalJourney['syncIssue']
   /** Why the server won't have the journey at all. */
@@ -62,7 +63,7 @@ export function ofPhone(
     isPrivate: scopeOf(journey) === 'none',
     server,
     pending: pendingCounts(journey),
-    refused: failedCount(journey),
+    refused: failedCount({ ...journey, refusal: null }),
     issue: journey.syncIssue,
     refusal: journey.refusal,
     isKeptOut: isKeptOut(journey),

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import { oneOf } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
@@ -41,7 +42,8 @@ export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachSc
 function Stored({ routeId, scope, user }: { routeId: string; scope: UploadScope; user: SignedInUser }) {
   const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.prepared[routeId])
-  const start = useMemo(() => (trip ? startOf(trip) : null), [trip])
+  // The same one for as long as it says the same: the route is asked for anew, and the map stays as the user has left it.
+  const start = useExploreTripStore(useShallow(({ prepared: { [routeId]: latest } }) => latest && startOf(latest)))
   if (!isRead) return <AppScreen hideAuthButton />
   if (trip && start) return <Approach trip={trip} start={start} scope={scope} user={user} />
   return (

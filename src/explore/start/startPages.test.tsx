@@ -15,7 +15,14 @@ import { useExploreTripStore } from '../tripStore'
 import { ExploreApproachScreen } from './ExploreApproachScreen'
 import { ExploreStartScreen } from './ExploreStartScreen'
 
-vi.mock('../map/TripMap', () => ({ TripMap: () => null }))
+const seen = vi.hoisted(() => ({ here: null as object | null, fitTo: [] as unknown }))
+vi.mock('../location/useLiveHere', () => ({ useLiveHere: () => seen.here }))
+vi.mock('../map/TripMap', () => ({
+  TripMap({ fitTo }: { fitTo?: unknown }) {
+    seen.fitTo = fitTo
+    return null
+  },
+}))
 
 const ROUTE = 'route-yadan-sunset'
 
@@ -80,6 +87,29 @@ describe('the operator changes something while somebody is on the way to the sta
     await act(() => vi.advanceTimersByTimeAsync(600_000))
     await screen.findByText('先去起点：北门停车场')
     Object.assign(start ?? {}, { name })
+  })
+
+  test('nothing: what the page before has just heard is not asked again', async () => {
+    const { unmount } = render(<ExploreStartScreen routeId={ROUTE} />)
+    await screen.findByText('出发前检查')
+    unmount()
+    const fetched = vi.spyOn(globalThis, 'fetch')
+    render(<ExploreApproachScreen routeId={ROUTE} />)
+    await screen.findByText(/^先去起点/)
+    expect(fetched.mock.calls.filter(([url]) => `${url}`.endsWith('/trip'))).toEqual([])
+    fetched.mockRestore()
+  })
+
+  test('nothing, and the map stays as they have left it', async () => {
+    const [first] = trip.line
+    seen.here = { lat: (first?.lat ?? 0) + 0.2, lng: first?.lng ?? 0 }
+    await approach()
+    await screen.findByText(/^约 /)
+    const { fitTo } = seen
+    seen.here = { ...seen.here, lat: (first?.lat ?? 0) + 0.1999 }
+    await act(() => askAgain())
+    expect(seen.fitTo).toEqual(fitTo)
+    seen.here = null
   })
 
   test('it was extended, which the phone hears as late as at the start', async () => {

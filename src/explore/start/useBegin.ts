@@ -8,7 +8,7 @@ import type { ExploreTrip } from '../trip/exploreTrip'
 import { scopeAllowed, type UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { tellActivityIsOver } from './tellActivityIsOver'
-import { askForTrip, useTrip } from './useTrip'
+import { askForTrip, useLatestTrip } from './useTrip'
 
 const mayBegin = (trip: ExploreTrip) => trip.canStart && !isActivityOver(trip)
 
@@ -18,7 +18,7 @@ const mayBegin = (trip: ExploreTrip) => trip.canStart && !isActivityOver(trip)
  */
 export function useBegin(copy: ExploreTrip, chosen: UploadScope, user: SignedInUser) {
   const navigation = useNavigation()
-  const known = useTrip(copy.routeId, user).data?.trip ?? copy
+  const known = useLatestTrip(copy, user)
   const [scope, setScope] = useState(chosen)
   const [isChoosing, setChoosing] = useState(false)
   const [isAsking, setAsking] = useState(false)

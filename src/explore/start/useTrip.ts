@@ -7,6 +7,8 @@ import { fetchTrip, isTripRefused } from '../trip/tripApi'
 import { PATIENCE_MS, useExploreTripStore } from '../tripStore'
 import { useIsLate } from '../useIsLate'
 
+const EVERY_MS = 2 * RARELY_MS
+
 export interface LoadedTrip {
   trip: ExploreTrip
   /** The trip is the phone's copy, from an earlier visit. */
@@ -43,7 +45,7 @@ const tripOf = (routeId: string, user: SignedInUser): Question<LoadedTrip> => ({
   key: `trip ${routeId}`,
   whose: user.userId,
   load: () => load(routeId, user),
-  everyMs: 2 * RARELY_MS,
+  everyMs: EVERY_MS,
 })
 
 /** The route as the server has it now; null when that can't be told in time. */
@@ -51,6 +53,10 @@ export async function askForTrip(routeId: string, user: SignedInUser): Promise<E
   const latest = await atMost(PATIENCE_MS, ask(tripOf(routeId, user)))
   return latest?.trip ?? null
 }
+
+/** For a page that goes by the phone's copy, which the page before has just asked for: what the operator has changed since. */
+export const useLatestTrip = (copy: ExploreTrip, user: SignedInUser): ExploreTrip =>
+  useQuestion({ ...tripOf(copy.routeId, user), restMs: EVERY_MS }, '').data?.trip ?? copy
 
 /** The route prepared for a run: the server's; until that can be had, and when it takes long, the phone's copy. */
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
