@@ -18,11 +18,13 @@ const stage = (progress: Partial<StageProgress>) => [
 ]
 
 test.each([
-  { says: null, start: AT_THREE },
-  { says: AT_FOUR, start: AT_FOUR },
-])('after a check before another run, with the server at $says, that starts at $start', ({ says, start }) => {
+  { drive: 'checked', says: null, start: AT_THREE },
+  { drive: 'checked', says: AT_FOUR, start: AT_FOUR },
+  { drive: 'started', says: null, start: AT_THREE },
+  { drive: 'started', says: AT_FOUR, start: AT_FOUR },
+] as const)('another run that is $drive here, with the server at $says, starts at $start', ({ drive, says, start }) => {
   const known = stage({ trackStatus: 'completed', completedElapsedS: 5000, rerunFrom: AT_THREE })
   const sent = stage({ trackStatus: 'running', rerunFrom: says })
-  const [task] = withOwnDrives(sent, { ss1: 'checked' }, known)
+  const [task] = withOwnDrives(sent, { ss1: drive }, known)
   expect(task && plannedStartOf(task).ownStartTime).toBe(start)
 })

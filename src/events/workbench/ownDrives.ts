@@ -11,11 +11,14 @@ const CORRECTIONS = {
     const before = known && known.trackStatus !== 'running' ? known : EMPTY_STAGE_PROGRESS
     return { ...before, rerunFrom: sent.rerunFrom ?? before.rerunFrom }
   },
-  /** An end that the server tells of was an earlier drive's. */
-  started: (sent: StageProgress): StageProgress =>
-    sent.trackStatus === 'completed'
-      ? { ...EMPTY_STAGE_PROGRESS, trackStatus: 'running', rerunFrom: sent.rerunFrom }
-      : sent,
+  /**
+   * An end that the server tells of was an earlier drive's. The arrangement of another run, which it tells no more once
+   * that runs, still opens a finished stage.
+   */
+  started: (sent: StageProgress, known?: StageProgress): StageProgress => ({
+    ...(sent.trackStatus === 'completed' ? { ...EMPTY_STAGE_PROGRESS, trackStatus: 'running' as const } : sent),
+    rerunFrom: sent.rerunFrom ?? known?.rerunFrom ?? null,
+  }),
   finished: (sent: StageProgress): StageProgress =>
     sent.trackStatus === 'completed' ? sent : { ...EMPTY_STAGE_PROGRESS, trackStatus: 'completed' },
 }
