@@ -1,4 +1,5 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
+import { phaseOfLiveTrack } from '@/capture/track/trackBinding'
 import { now } from '@/platform/clock'
 import { severalAtOnce } from '@/platform/turns'
 import { isNotFound } from '@/server/meaning'
@@ -76,8 +77,10 @@ function showFound(roadbookCache: Roadbooks, mayMove: boolean): void {
 
 /** The selected event, or when the user has it no longer, the first one with a roadbook. */
 export function eventToSelect(events: MyEvent[], roadbooks: Roadbooks, selected: string | null): string | null {
-  // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
-  const stays = selected !== null && (doesSelectionEndDrive() || events.some(({ eventId }) => eventId === selected))
+  // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event; and a
+  // crew that was checked for a cancelled one still has to read so when the server lists it no more.
+  const isInUse = doesSelectionEndDrive() || ['checked', 'driven'].includes(phaseOfLiveTrack())
+  const stays = selected !== null && (isInUse || events.some(({ eventId }) => eventId === selected))
   if (stays) return selected
   return (events.find(({ eventId }) => roadbooks[eventId]) ?? events[0])?.eventId ?? null
 }

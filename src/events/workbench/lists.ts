@@ -61,8 +61,15 @@ export async function loadEvents(accessToken: string): Promise<void> {
 function showEvents(events: MyEvent[]): void {
   const { selectedEventId: chosen, roadbookCache } = getState()
   const proposed = eventToSelect(events, roadbookCache, chosen)
-  if (proposed !== chosen) proposal.eventId = proposed
-  setState({ events, selectedEventId: proposed, blockedEvents: blockedAfter(getState().blockedEvents, events) })
+  const isMoved = proposed !== chosen
+  if (isMoved) proposal.eventId = proposed
+  setState({
+    events,
+    selectedEventId: proposed,
+    // A stage of the event before must not start under the name of this one.
+    ...(isMoved && chosen !== null && { selectedStageId: null }),
+    blockedEvents: blockedAfter(getState().blockedEvents, events),
+  })
   // A drive may begin now, and goes on under this event should the app be killed before the roadbooks are there.
   persistWorkbench()
 }

@@ -48,3 +48,22 @@ test.each<{ what: string; change?: StageChange; event?: string; goesOn: boolean 
   await stage.drive(10)
   expect(phone.state.pointsReceived - before).toBe(10)
 })
+
+test.each([true, false])('an event is cancelled, then listed no more; its stage was checked: %s', async (isChecked) => {
+  await stage.enter('user-linyuan')
+  const load = () => stage.untilDone(stage.workbench.getState().loadEvents(stage.accessToken))
+  await load()
+  await stage.download(EVENT, STAGE)
+  onTestFinished((await import('./CheckKeeper')).keepCheck())
+  if (isChecked) await stage.check()
+  await decide({}, 'cancelled')
+  Object.assign(devServer().state.events.get(EVENT) ?? {}, { isForAll: false })
+  await load()
+
+  // The start page binds what is selected.
+  stage.app.bindSelectedStage()
+  const { selectedEventId, selectedStageId } = stage.workbench.getState()
+  const { status, context } = stage.run.execution
+  const seen = [selectedEventId, selectedStageId, status, context?.eventId]
+  expect(seen).toEqual(isChecked ? [EVENT, STAGE, 'ready', EVENT] : ['event-qilian', null, 'not_downloaded', undefined])
+})
