@@ -78,6 +78,9 @@ export function consumePoint(point: SourcePoint): void {
   drainFullBatch()
 }
 
+/** Whether the last point is from the source that runs. One from before may be from somewhere else by now. */
+export const isLastPointLive = (): boolean => runtime.lastPointAt !== null
+
 /**
  * How old the last point is, in ms; null when there is none. The phone may begin with an old position, so the time of the
  * fix counts. An outside receiver sends what it sees, by a clock that nobody compares with the phone's: there the arrival

@@ -77,7 +77,7 @@ export function describeStartZone(zone: StartZone | null): string {
 
 /**
  * Whether the car of a run has left its start behind; null while nobody can say. A roadbook may be open long before the
- * start, and a stage may come past its start again.
+ * start, a queue may wait beside the line that it has crossed, and a stage may come past its start again.
  */
 export function hasLeftStart(
   items: readonly RoadbookItem[],
@@ -89,5 +89,6 @@ export function hasLeftStart(
   if (items.some((item) => item !== startNode && isPassed(item))) return true
   const zone = resolveStartZone({ startNode, fix: fix && { ...fix, headingDeg: null, speedMps: null } })
   if (!zone || !startNode) return null
-  return canAutoStart(zone) ? false : isPassed(startNode) || null
+  if (canAutoStart(zone)) return false
+  return (zone.zone === 'far' && isPassed(startNode)) || null
 }

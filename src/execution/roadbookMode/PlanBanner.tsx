@@ -13,6 +13,9 @@ import { describeObstacle, isAtStart, isStartAhead, runPlanAt } from '../run/run
 import { useHasLeftStart } from '../run/useHasLeftStart'
 import { RoadBanner } from './RoadBanner'
 
+/** The start page has just asked, and a car at the edge of its start is now there, now on its way. */
+const REST_MS = 60_000
+
 /** How long until the start, or why there is none. On the way it tells of a stage that won't take place. */
 export function PlanBanner() {
   const user = useSignedInUser()
@@ -26,9 +29,9 @@ function PlanOfRun({ user, run: { eventId, stageId } }: { user: SignedInUser; ru
   const plan = runPlanAt(useStagePlan(eventId, stageId), useHasLeftStart(), now)
 
   // Organisers change a start up to its last minute. On the way the network is for the drive.
-  const everyMs = isAtStart(plan) ? undefined : RARELY_MS
-  useQuestion({ ...stageTasksOf(user.accessToken, eventId), everyMs }, '')
-  useMyEvents(user, { everyMs })
+  const times = { everyMs: isAtStart(plan) ? undefined : RARELY_MS, restMs: REST_MS }
+  useQuestion({ ...stageTasksOf(user.accessToken, eventId), ...times }, '')
+  useMyEvents(user, times)
 
   const obstacle = describeObstacle(plan)
   if (obstacle) return <RoadBanner {...obstacle} />

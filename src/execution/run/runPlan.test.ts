@@ -66,7 +66,8 @@ const ITEMS = [
 test.each([
   ['in the queue, before the line', 300, [], null],
   ['at the line', 20, ['1'], false],
-  ['on the way', 300, ['1'], true],
+  ['that waits beside the line that it has crossed', 300, ['1'], null],
+  ['on the way', 900, ['1'], true],
   ['back at the line at the end of a round', 20, ['1', '2'], true],
   ['on the way after a restart', null, ['1', '2'], true],
   ['somewhere after a restart', null, ['1'], null],

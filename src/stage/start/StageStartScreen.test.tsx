@@ -2,12 +2,14 @@
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { ingestionRuntime } from '@/capture/track/ingestionRuntime'
 import { apartFromTrackId, setApartFrom } from '@/capture/track/trackContext'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { StageAssignment, StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { forgetOtherRun, useOtherRun } from '@/execution/handover/otherRun'
+import { PlanBanner } from '@/execution/roadbookMode/PlanBanner'
 import { useAuthStore } from '@/session/authStore'
 import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { SUHE, signIn } from '../../../test/accounts'
@@ -49,8 +51,10 @@ async function enterRoadbook(until: number): Promise<void> {
 }
 
 const [atLine] = driveAlong(STAGE_ROUTE, { fixesPerSecond: 1 }) as [NormalizedPoint]
-const park = (metresNorth: number) =>
+function park(metresNorth: number): void {
+  ingestionRuntime.lastPointAt = 0
   useIngestionStore.setState({ lastPoint: { ...atLine, lat: atLine.lat + metresNorth / 111_320 } })
+}
 
 async function moveStart(until: number): Promise<void> {
   state.events.moveStart(STAGE, Date.now() + until)
@@ -157,6 +161,28 @@ test.each(DECISIONS)(
     expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
   },
 )
+
+test('a stage that comes back waits until the phone sees the car again, which may have driven home', async () => {
+  router.push.mockClear()
+  await waitForStart(-1000)
+  park(5)
+  const takeBack = decide(['', ({ stage }) => ({ stage: { ...stage, status: 'cancelled' } })])
+  render(<StageStartScreen />)
+  await act(() => useIngestionStore.getState().stop())
+  act(takeBack)
+  expect(router.push).not.toHaveBeenCalled()
+  act(() => park(5))
+  expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
+})
+
+test('a car that moves about the edge of its start asks the server no more often than one that stands', async () => {
+  await enterRoadbook(-1000)
+  render(<PlanBanner />)
+  const asked = vi.spyOn(globalThis, 'fetch')
+  onTestFinished(() => asked.mockRestore())
+  for (const metresNorth of [5, 100, 5, 100, 5]) await act(async () => park(metresNorth))
+  expect(asked).not.toHaveBeenCalled()
+})
 
 test.each(DECISIONS)(
   'who is in the roadbook before the start reads “%s” in place of the countdown',

@@ -1,6 +1,7 @@
 import { router, useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { isLastPointLive } from '@/capture/track/pointIntake'
 import { apartFromTrackId, continuedTrackId } from '@/capture/track/trackContext'
 import { mayStart } from '@/events/mayStart'
 import { plannedStartOf } from '@/events/plannedStart'
@@ -43,7 +44,8 @@ function useStageAtStart() {
   const isAnswered = useIngestionStore(() => continuedTrackId() !== null || apartFromTrackId() !== null)
   const status = useExecutionStore((state) => state.execution.status)
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
-  const lastPoint = useIngestionStore((state) => state.lastPoint)
+  // A car doesn't start by itself where the phone has seen it before a pause, or before a restart.
+  const lastPoint = useIngestionStore((state) => (isLastPointLive() ? state.lastPoint : null))
 
   const { startMode, ownStartTime: plannedStart } = task ? plannedStartOf(task) : NO_START
   const offset = task?.clockOffsetMs ?? 0
