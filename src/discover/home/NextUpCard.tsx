@@ -19,8 +19,8 @@ interface NextUpCardProps {
   /** Null while nothing is known of the event's stages. */
   nextUp: NextUp | null
   now: number
-  /** The event's stages can't be run at all. */
-  blocked: boolean
+  /** Why none of the event's stages can be run. */
+  blocked: string | null
   localRunning: boolean
   /** The last stage is over, and part of its data is still on the phone. */
   syncFailed: boolean
@@ -66,7 +66,7 @@ export function NextUpCard(props: NextUpCardProps) {
       ) : null}
       <View style={styles.actions}>
         {blocked ? (
-          <Text style={styles.blocked}>{event.status === 'cancelled' ? '活动已取消' : '活动未发布'}</Text>
+          <Text style={styles.blocked}>{blocked}</Text>
         ) : (
           <>
             <View style={styles.action}>

@@ -97,6 +97,13 @@ test('a stage that was checked and waits for its start isn’t under way, whiche
   act(() => useWorkbenchStore.setState({ stageTasksByEvent: { [event.eventId]: cancelled } }))
   screen.getByText(first?.stage.stageCode ?? '')
   screen.getByText('我的赛段')
+
+  // The organiser puts it back, and takes all stages off the list.
+  act(() => useWorkbenchStore.setState({ stageTasksByEvent: { [event.eventId]: tasks } }))
+  screen.getByText('继续路书')
+  act(() => useWorkbenchStore.setState({ stageTasksByEvent: {}, withdrawnStages: [second?.stage.id ?? ''] }))
+  screen.getByText('我的赛段')
+  act(() => useWorkbenchStore.setState({ withdrawnStages: [] }))
 })
 
 test('before its start a stage that is in its roadbook counts down, by the latest plan, and its key stays', async () => {

@@ -3,7 +3,7 @@ import { isCancelled } from '@/events/eventGroups'
 import { whyCalledOff } from '@/events/mayStart'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
-import { isEventExecutionBlocked } from '@/events/statusLabels'
+import { eventBlockedReason } from '@/events/statusLabels'
 import { stageTasksOf } from '@/events/workbench/lists'
 import { withOwnDrives } from '@/events/workbench/ownDrives'
 import { useStagePlan } from '@/events/workbench/stagePlan'
@@ -71,13 +71,14 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
   // The stage that was checked here has been called off since, or driven with another phone.
-  const isPassedOver = awaitsStart(status) && nextUp !== null && nextUp.stageId !== stageId
+  const isElsewhere = nextUp !== null && nextUp.stageId !== stageId
+  const isPassedOver = awaitsStart(status) && (isElsewhere || whyCalledOff(plan) !== null)
 
   const chat = useEventChat(user, eventId)
   const lastResult = pickEventLastResult(overview, eventId)
   const props = {
     event,
-    blocked: isEventExecutionBlocked(event.status),
+    blocked: eventBlockedReason(event.status),
     localRunning: isLocal && status !== 'sync_failed' && !isPassedOver,
     syncFailed: isLocal && status === 'sync_failed',
     lastResult,

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate } from '@/events/eventFormats'
+import { whyCalledOff } from '@/events/mayStart'
 import { plannedStartOf } from '@/events/plannedStart'
 import {
   buildStartBadge,
@@ -11,6 +12,7 @@ import {
   START_MODE_HINTS,
   START_MODE_LABELS,
 } from '@/events/startSchedule'
+import { useStagePlan } from '@/events/workbench/stagePlan'
 import { numberOrNull } from '@/server/readers'
 import { FittedText } from '@/ui/FittedText'
 import { palette } from '@/ui/theme'
@@ -22,7 +24,8 @@ type FactsProps = StageCardProps & { isBegun: boolean }
 
 export function StartModeLine({ task, now, isBegun }: FactsProps) {
   const { startMode, ownStartTime: plannedStartTime } = plannedStartOf(task)
-  const badge = isBegun ? null : buildStartBadge({ startMode, plannedStartTime, now: serverTime(task, now) })
+  const isAhead = whyCalledOff({ ...useStagePlan(task.event.id, task.stage.id), task }) === null && !isBegun
+  const badge = isAhead ? buildStartBadge({ startMode, plannedStartTime, now: serverTime(task, now) }) : null
   return (
     <View style={styles.modeLine}>
       <Text style={styles.mode}>
