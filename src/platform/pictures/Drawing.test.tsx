@@ -72,6 +72,7 @@ test.each([
     `<defs><path id="a" d="M1 2L3 4"/></defs><clipPath id="b"><use href="#a"/></clipPath>
     <g id="c" clip-path="url(#b)"><use href="#a"/><use href="#a" fill="#c"/></g><use href="#c"/>`,
   ],
+  ['a copy of what is not there', '<clipPath id="a"><use href="#inherit"/></clipPath><g clip-path="url(#a)"/>'],
   ['a place for fingers', '<path pointer-events="all" d="M1 2L3 4"/>'],
   ['corners with two commas', '<polyline points="1,2 , 3,4 "/>'],
   ['an empty path and a bracket too many', '<path d=""/>>'],

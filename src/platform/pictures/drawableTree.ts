@@ -128,16 +128,16 @@ const looksOf = ({ props }: XmlAST): Record<string, unknown> => ({ ...Object(pro
 /** The names in texts such as `url(#tip)`. */
 const namesIn = (...texts: unknown[]) => texts.flatMap((text) => /url\([^#)]*#([^)]+)/.exec(`${text}`)?.[1] ?? [])
 
+const copiedBy = ({ tag, props }: XmlAST) => (tag === 'use' ? namesIn(`url(${props.href ?? props.xlinkHref})`) : [])
+
 /** What is drawn together with an element. A clip path isn't. */
 function drawnWith(element: XmlAST): string[] {
-  const { fill, stroke, mask, marker, markerStart, markerMid, markerEnd, href, xlinkHref } = looksOf(element)
-  const copied = element.tag === 'use' && `url(${href ?? xlinkHref})`
-  return namesIn(fill, stroke, mask, marker, markerStart, markerMid, markerEnd, copied)
+  const { fill, stroke, mask, marker, markerStart, markerMid, markerEnd } = looksOf(element)
+  return [...copiedBy(element), ...namesIn(fill, stroke, mask, marker, markerStart, markerMid, markerEnd)]
 }
 
 /** Android draws a part of itself within itself, and so on until its memory ends. */
-function isEndless(all: XmlAST[]): boolean {
-  const named = new Map(all.map((element) => [element.props.id, element]))
+function isEndless(drawing: XmlAST, named: Map<unknown, XmlAST>): boolean {
   /** Those whose drawing has begun: true until it ends. */
   const isUnderWay = new Map<XmlAST, boolean>()
   function leadsBack(element: XmlAST | string | undefined): boolean {
@@ -149,7 +149,7 @@ function isEndless(all: XmlAST[]): boolean {
     isUnderWay.set(element, false)
     return isFound
   }
-  return leadsBack(all[0])
+  return leadsBack(drawing)
 }
 
 /** An arrow that turns round at the start of its line; for one at the end that is the same as `auto`. */
@@ -158,15 +158,20 @@ const TURNING = 'auto-start-reverse'
 /** The drawing without what Android can't read. Throws when a part of what it tells would be missing. */
 export function drawableTree(drawing: XmlAST): XmlAST {
   const all = [...elementsIn(drawing)]
-  if (isEndless(all)) throw new Error('A part of this drawing holds itself.')
+  const named = new Map(all.map((element) => [element.props.id, element]))
+  if (isEndless(drawing, named)) throw new Error('A part of this drawing holds itself.')
   const startMarkers = all.map(looksOf).flatMap(({ markerStart, marker }) => namesIn(markerStart, marker))
   for (const element of all) {
     const { tag, props, children } = element
     leaveOutUnknown(props)
     leaveOutUnknown(Object(props.style))
     if (props.orient === TURNING && !startMarkers.includes(`${props.id}`)) props.orient = 'auto'
-    // Characters between the elements, such as a bracket too many.
-    if (!TEXTS.includes(tag)) element.children = children.filter((child) => typeof child !== 'string')
+    // Without characters between the elements, such as a bracket too many, and copies of what isn't there.
+    element.children = children.filter((child) =>
+      typeof child === 'string'
+        ? TEXTS.includes(tag)
+        : child.tag !== 'use' || copiedBy(child).some((name) => named.has(name)),
+    )
     if (element !== drawing && !isDrawable(element)) throw new Error(`Android can't draw this <${tag}>.`)
   }
   return drawing
