@@ -86,6 +86,8 @@ test.each([
   ['no stages yet', { tasks: [] }, 0],
   ['a stage with the bare minimum', { tasks: [TASK] }, 1],
   ['a stage without its roadbook', { tasks: [TASK, { ...TASK, roadbook: null }] }, null],
+  // Its stage would look as if the organiser had taken it off the list.
+  ['a record in place of a stage’s id', { tasks: [{ ...TASK, stage: { id: { zh: 's' } } }] }, null],
   ['no list', {}, null],
 ])('an answer with %s', async (_, body, count) => {
   vi.stubGlobal('fetch', async () => Response.json(body))

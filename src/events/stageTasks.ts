@@ -166,10 +166,10 @@ export function storedTask(task: unknown): StageTask {
   return parseStageTask(sent, numberOrNull(clockOffsetMs) ?? 0)
 }
 
-/** No stage can do without these parts. */
+/** No stage can do without these parts. One whose id can't be read would look as if it had been taken off the list. */
 const isWhole = (task: unknown): task is Fields => {
   const { event, stage, schedule, roadbook } = fieldsOf(task)
-  return [event, stage, schedule, roadbook].every(isFields)
+  return [event, stage, schedule, roadbook].every(isFields) && typeof fieldsOf(stage).id !== 'object'
 }
 
 export function fetchStageTasks(token: string, eventId: string): Promise<StageTask[]> {
