@@ -9,11 +9,11 @@ import { useQuestion } from '@/ui/loading/useLoaded'
 import { useNow } from '@/ui/useNow'
 import { type ExecutionContext, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import { describeObstacle, isAtStart, isStartAhead, runPlanAt } from '../run/runPlan'
+import { describeObstacle, isStartAhead, runPlanAt } from '../run/runPlan'
 import { useHasLeftStart } from '../run/useHasLeftStart'
 import { RoadBanner } from './RoadBanner'
 
-/** The start page has just asked, and a car at the edge of its start is now there, now on its way. */
+/** The start page has just asked. */
 const REST_MS = 60_000
 
 /** How long until the start, or why there is none. On the way it tells of a stage that won't take place. */
@@ -29,7 +29,8 @@ function PlanOfRun({ user, run: { eventId, stageId } }: { user: SignedInUser; ru
   const plan = runPlanAt(useStagePlan(eventId, stageId), useHasLeftStart(), now)
 
   // Organisers change a start up to its last minute. On the way the network is for the drive.
-  const times = { everyMs: isAtStart(plan) ? undefined : RARELY_MS, restMs: REST_MS }
+  const mayWait = plan.untilStartMs !== null && plan.hasLeft !== true
+  const times = { everyMs: mayWait ? undefined : RARELY_MS, restMs: REST_MS }
   useQuestion({ ...stageTasksOf(user.accessToken, eventId), ...times }, '')
   useMyEvents(user, times)
 

@@ -41,7 +41,7 @@ export const isStartAhead = ({ untilStartMs, hasLeft }: RunPlan): boolean =>
   untilStartMs !== null && untilStartMs > 0 && hasLeft !== true
 
 /** The car stands at its fixed start, or has yet to come there. */
-export const isAtStart = (plan: RunPlan): boolean =>
+const isAtStart = (plan: RunPlan): boolean =>
   isStartAhead(plan) || (plan.untilStartMs !== null && plan.hasLeft === false)
 
 /** Why the stage doesn't start now, or won't take place. Once the car has left, only the latter matters. */

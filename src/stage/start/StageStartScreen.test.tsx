@@ -21,7 +21,7 @@ import { StageStartScreen } from './StageStartScreen'
 import { bindSelectedStage, startRun } from './selectedStage'
 import { useStageStart } from './useStageStart'
 
-const { state } = devServer()
+const { state, moods } = devServer()
 const [EVENT, STAGE] = ['event-yadan', 'stage-yadan-1']
 
 beforeEach(() => signIn(SUHE))
@@ -175,14 +175,24 @@ test('a stage that comes back waits until the phone sees the car again, which ma
   expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
 })
 
-test('a car that moves about the edge of its start asks the server no more often than one that stands', async () => {
-  await enterRoadbook(-1000)
-  render(<PlanBanner />)
-  const asked = vi.spyOn(globalThis, 'fetch')
-  onTestFinished(() => asked.mockRestore())
-  for (const metresNorth of [5, 100, 5, 100, 5]) await act(async () => park(metresNorth))
-  expect(asked).not.toHaveBeenCalled()
-})
+test.each([
+  ['at work', () => {}],
+  ['in trouble', () => moods.refuse(503)],
+])(
+  'a car that moves about the edge of its start asks a server %s no more often than one that stands',
+  async (_, begin) => {
+    await enterRoadbook(-1000)
+    begin()
+    onTestFinished(() => moods.calm())
+    await useWorkbenchStore.getState().loadStageTasks(useAuthStore.getState().session?.accessToken ?? '', EVENT)
+    render(<PlanBanner />)
+    await act(() => new Promise((resolve) => setTimeout(resolve, 300)))
+    const asked = vi.spyOn(globalThis, 'fetch')
+    onTestFinished(() => asked.mockRestore())
+    for (const metresNorth of [5, 100, 5, 100, 5]) await act(async () => park(metresNorth))
+    expect(asked).not.toHaveBeenCalled()
+  },
+)
 
 test.each(DECISIONS)(
   'who is in the roadbook before the start reads “%s” in place of the countdown',
