@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { CLOCKS_AGREE_MS, isTripFixFresh, type TripFix } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
@@ -181,9 +182,8 @@ function withRecords(journey: LocalJourney, server: ServerJourney, now: number):
   }
   const checkins = withMissing(journey.checkins.map(update), theirs.checkins)
   const tasks = withMissing(journey.tasks, theirs.tasks)
-  const isSame = (one: readonly unknown[], other: readonly unknown[]) =>
-    one.length === other.length && one.every((item, index) => item === other[index])
-  return isSame(checkins, journey.checkins) && isSame(tasks, journey.tasks) ? journey : { ...journey, checkins, tasks }
+  const isSame = shallow(checkins, journey.checkins) && shallow(tasks, journey.tasks)
+  return isSame ? journey : { ...journey, checkins, tasks }
 }
 
 /** With those for places of which there is none yet. */

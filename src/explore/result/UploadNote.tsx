@@ -76,8 +76,10 @@ const Note = ({ icon = 'cloud-upload-outline', title, text, isTrouble = false, a
 )
 
 const styles = StyleSheet.create({
+  // Where the words would fall apart beside the button, the button stands below them.
   note: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 12,
     padding: 14,
@@ -87,7 +89,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceDeep,
   },
   trouble: { borderColor: palette.warning },
-  texts: { flex: 1, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 180, gap: 2 },
   title: { fontSize: 14.5, lineHeight: 21, fontWeight: '700', color: palette.text },
   text: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: palette.textSoft },
 })

@@ -28,7 +28,8 @@ export function Fact({ label, value }: { label: string; value: string }) {
 const STYLES = StyleSheet.create({
   title: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
   fact: { flexDirection: 'row', gap: 12 },
-  factLabel: { width: 48, fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
+  // Three characters, also in large type.
+  factLabel: { width: 54, fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
   factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
   note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })
