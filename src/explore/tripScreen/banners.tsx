@@ -4,6 +4,8 @@ import { Glyph } from '@/ui/Glyph'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
+import { scopeOf } from '../journey/journeyCounts'
+import type { LocalJourney } from '../journey/localJourney'
 import type { ServerJourney } from '../trip/serverJourney'
 import type { ApproachResult } from '../trip/targets'
 import { formatMeters } from '../trip/tripTexts'
@@ -16,7 +18,7 @@ export interface Happening {
   live: LiveRun
   notice: string | null
   /** The journey on another phone that keeps the server from beginning this one. */
-  openElsewhere: Pick<ServerJourney, 'routeName'> | null
+  openElsewhere: Pick<ServerJourney, 'routeId' | 'routeName'> | null
   /** While a finish can still be taken back, nothing asks for another one. */
   isEnding: boolean
   onFinish: () => void
@@ -29,11 +31,23 @@ export function bannersOf({ live, notice, openElsewhere, isEnding, onFinish }: H
   if (isInFinishZone && !isEnding) banners.push(<ZoneBanner key="zone" live={live} onFinish={onFinish} />)
   else if (approach?.kind === 'near') banners.push(<Near key="near" {...approach} />)
   if (offRouteM !== null) banners.push(<OffRoute key="off" metres={offRouteM} />)
-  // In as few words as possible: it may stay all day, where the driver looks for the time and the way.
-  const refusal = openElsewhere ? `「${openElsewhere.routeName}」还没结束` : journey.refusal
+  const refusal = refusalOf(journey, openElsewhere)
   if (refusal !== null) banners.push(<Notice key="refusal" role="status" text={refusal} />)
   if (notice !== null) banners.push(<Notice key={NOTICE} role="alert" text={notice} />)
   return banners
+}
+
+/**
+ * Why the server doesn't take the journey. In as few words as possible: it may stay all day, where the driver looks for the
+ * time and the way.
+ */
+function refusalOf(journey: LocalJourney, openElsewhere: Happening['openElsewhere']): string | null {
+  // Then nobody waits for the server.
+  if (scopeOf(journey) === 'none') return null
+  if (!openElsewhere) return journey.refusal
+  // The name of this very route would be taken for this journey.
+  const { routeId, routeName } = openElsewhere
+  return `${routeId === journey.routeId ? '另一台手机上的旅程' : `「${routeName}」`}还没结束`
 }
 
 const NOTICE = 'notice'
