@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { useIngestionStore } from '@/capture/ingestionStore'
 import type { StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -137,3 +138,26 @@ test.each([
     expect(downloadStageRoadbook).toHaveBeenCalledTimes(downloads)
   },
 )
+
+test.each([
+  { comes: 'v2', status: 'downloaded' },
+  { comes: 'v1', status: 'ready' },
+])('a check holds for the roadbook that it was made with: with $comes the stage is $status', async (given) => {
+  const book = (id: string) => ({ ss1: { currentVersion: { id, checksum: null }, items: [] } }) as never
+  const run = { userId: 'linyuan', eventId: 'dunes', stageId: 'ss1', roadbookVersionId: 'v1', roadbookChecksum: null }
+  useAuthStore.setState({ session: { accessToken: 'token', user: { id: 'linyuan' } } as never })
+  useExecutionStore.setState(({ execution }) => ({
+    nodePassQueueUserId: 'linyuan',
+    execution: { ...execution, status: 'ready', context: { ...run, trackId: useIngestionStore.getState().trackId } },
+  }))
+  useWorkbenchStore.setState({
+    selectedEventId: 'dunes',
+    selectedStageId: 'ss1',
+    stageRoadbookCache: book('v1'),
+    roadbookError: null,
+    downloadStageRoadbook: async () => useWorkbenchStore.setState({ stageRoadbookCache: book(given.comes) }),
+  })
+  const { result } = renderHook(useStageFlows)
+  await result.current.updateRoadbook({ stage: { id: 'ss1' }, roadbook: { versionId: 'v2' } } as StageTask)
+  expect(useExecutionStore.getState().execution.status).toBe(given.status)
+})

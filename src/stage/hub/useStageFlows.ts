@@ -14,6 +14,7 @@ import { fetchHandoverCandidate } from '@/execution/handover/handover'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
+import { bindSelectedStage } from '../start/selectedStage'
 import { untilThereOrLeft } from './slowDownload'
 
 /** Whether the driver's other phone has passed waypoints by this version: by another one they would stay behind. */
@@ -78,6 +79,9 @@ async function updateRoadbook({ stage, roadbook }: StageTask): Promise<string | 
   }
   if (!accessToken || !selectedEventId || !(await chooseStage(stage.id))) return null
   await downloadStageRoadbook(accessToken, selectedEventId, stage.id)
+  // A check holds for the version that it was made with: nobody shall wait for a start that needs another one.
+  const { status, context } = useExecutionStore.getState().execution
+  if (awaitsStart(status) && context?.stageId === stage.id) bindSelectedStage()
   return useWorkbenchStore.getState().roadbookError
 }
 
