@@ -80,14 +80,16 @@ export function isFinishedSince({ myProgress, clockOffsetMs }: StageTask, trackI
   return endedAt > trackBeganAt(trackId) + offsetToNow(clockOffsetMs)
 }
 
+/** The driver has begun the stage anew on this track: what becomes of the other run is nothing to it. */
+const isBegunApart = (): boolean => phaseOfLiveTrack() === 'driven' && apartFromTrackId() !== null
+
 /** No other phone has the run. One may have ended it while this one had no network, or its driver thought. */
 async function findEnd(trackId: string): Promise<Found> {
   const { context } = runState.getState().execution
   const accessToken = currentAccessToken()
   const phase = phaseOf(trackId)
-  const isWanted = phase === 'driven' && apartFromTrackId() !== null
   const isHeard = useIngestionStore.getState().remoteTrackReady
-  if (!context || !accessToken || isWanted || isHeard || !needsNews(phase)) return SETTLED
+  if (!context || !accessToken || isBegunApart() || isHeard || !needsNews(phase)) return SETTLED
   const listed = askOnce(stageTasksOf(accessToken, context.eventId))
   const list = await (phase === 'driven' ? listed : inQueueTime(listed))
   const task = list.tasks.find(({ stage }) => stage.id === context.stageId)
@@ -119,7 +121,8 @@ async function find(trackId: string): Promise<void> {
 }
 
 function isKnown({ answer }: OtherRun): boolean {
-  return answer === 'accepted' || answer === 'finished' || (answer !== 'unknown' && monotonicNow() - askedAt < FRESH_MS)
+  if (answer === 'finished') return !isBegunApart()
+  return answer === 'accepted' || (answer !== 'unknown' && monotonicNow() - askedAt < FRESH_MS)
 }
 
 /** Asks the server, unless the answer is known. */

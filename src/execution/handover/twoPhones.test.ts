@@ -114,6 +114,56 @@ test('after a correction the other phone can start anew, and the server hears of
   expect(seen(a)).toEqual(ON_ITS_WAY)
 })
 
+test('who begins anew beside another phone is on the organiser’s map, also when that one ends before the start here', async () => {
+  await begin(a)
+  state.events.publishRoadbook(EVENT, FIRST)
+  await open(b)
+  const closePage = b.stage.app.keepCheck()
+  await check(b)
+  b.hold(() => b.stage.app.beginApart())
+  await check(b)
+  await a.hold(() => a.stage.finish())
+  await drive(b, 60)
+  expect([answer(b), openRuns()]).toEqual(['finished', []])
+  await start(b)
+  await drive(b, 60)
+  closePage()
+  expect(openRuns()).toMatchObject([{ id: b.state.trackId }])
+})
+
+test('a spare phone that was checked before the first drive can drive the second one, as any other', async () => {
+  b.network = 'gone'
+  await check(b)
+  await drive(b, 20)
+  await begin(a)
+  await a.hold(() => a.stage.finish())
+  b.network = 'there'
+  await open(b)
+  const { result } = await check(b)
+  expect(result?.issues).toEqual([])
+  await start(b)
+  await drive(b, 60)
+  expect(openRuns()).toMatchObject([{ id: b.state.trackId }])
+})
+
+test('a phone that has failed its own check keeps the roadbook by which the other one has passed waypoints', async () => {
+  await check(b)
+  await drive(b, 5)
+  b.hold(() => b.stage.run.dispatch({ type: 'precheck_failed', reason: '电量 8%' }))
+  await drive(b, 5)
+  await b.kill()
+  await check(a)
+  await goOnHere(a)
+  await start(a)
+  await drive(a, 20)
+  a.hold(() => a.stage.pass(1))
+  await a.hold(() => a.stage.sync())
+  await a.kill()
+  state.events.publishRoadbook(EVENT, FIRST)
+  await b.hold(() => switchOn(b))
+  expect(await open(b)).toBe(1)
+})
+
 test('a takeover that was given up before the server heard of it stops nobody', async () => {
   await begin(a)
   await check(b)

@@ -11,6 +11,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { fetchHandoverCandidate } from '@/execution/handover/handover'
+import { ofTable } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
@@ -22,8 +23,11 @@ async function isDrivenElsewhere(
   run: { accessToken: string; eventId: string; stageId: string },
   versionId: string,
 ): Promise<boolean> {
-  const task = stageTaskOf(useWorkbenchStore.getState(), run.eventId, run.stageId)
-  if (task?.myProgress.trackStatus !== 'running') return false
+  const workbench = useWorkbenchStore.getState()
+  // Where this phone was checked, the list keeps quiet about a drive: it may be no more than that check.
+  const wasChecked = ofTable(workbench.ownDrives, run.stageId) === 'checked'
+  const isRunning = stageTaskOf(workbench, run.eventId, run.stageId)?.myProgress.trackStatus === 'running'
+  if (!isRunning && !wasChecked) return false
   const { deviceId } = useIngestionStore.getState()
   const other = await fetchHandoverCandidate({ ...run, deviceId, isDriven: false }).catch(() => null)
   return other !== null && other.passedCount > 0 && other.roadbookVersionId === versionId

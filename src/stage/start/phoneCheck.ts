@@ -58,8 +58,9 @@ async function readySource(isWanted: () => boolean, onWait: (waits: boolean) => 
 
 async function verdictOn(report: PrecheckReport, accessToken: string, hasTrack: boolean): Promise<PrecheckResult> {
   const own = () => evaluatePrecheckLocally({ ...report, networkReachable: false })
-  // Of a run beside another phone's the server hears with its start.
-  if (!hasTrack && otherRun().answer === 'apart') return evaluatePrecheckLocally(report)
+  const { answer } = otherRun()
+  // Beside or after another phone's run the server hears of this one later, whatever the network is like.
+  if (!hasTrack && (answer === 'apart' || answer === 'finished')) return evaluatePrecheckLocally(report)
   if (!report.networkReachable || !hasTrack) return own()
   const { trackId } = useIngestionStore.getState()
   return reportPrecheck({ accessToken, trackId, report }).catch((error) => {

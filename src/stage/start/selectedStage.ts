@@ -58,7 +58,9 @@ export function beginOwnTrack(roadbookVersionId: string): void {
   const { selectedEventId, selectedStageId } = useWorkbenchStore.getState()
   const task = stageTaskOf(useWorkbenchStore.getState(), selectedEventId, selectedStageId)
   const isOlder = task !== null && isFinishedSince(task, capture.trackId)
-  if ((isUsed || isOlder) && status === 'downloaded' && !isOfStart) capture.startNewTrack()
+  // The stage has ended elsewhere since this phone's check: whoever checks it again wants to drive it once more.
+  const isOutdated = isOlder && task.myProgress.rerunFrom !== null && awaitsStart(status) && !capture.remoteTrackReady
+  if (isOutdated || ((isUsed || isOlder) && status === 'downloaded' && !isOfStart)) capture.startNewTrack()
 }
 
 /** Begins the track on which the stage is going to be driven. Resolves to whether the server has it. */
