@@ -123,6 +123,13 @@ test('before its start a stage that is in its roadbook counts down, by the lates
   screen.getByText('下一段')
   screen.getByText('继续路书')
   expect(screen.queryByText('执行中')).toBeNull()
+
+  // Beside another stage’s name the key must not lead into the roadbook of the cancelled one.
+  const [first, ...others] = starts(12) as [StageTask, ...StageTask[]]
+  const cancelled = { ...first, stage: { ...first.stage, status: 'cancelled' } }
+  act(() => useWorkbenchStore.setState({ stageTasksByEvent: { [event.eventId]: [cancelled, ...others] } }))
+  screen.getByText(others[0]?.stage.stageCode ?? '')
+  screen.getByText('我的赛段')
 })
 
 test('a stage that another phone has taken over is neither under way nor next, and done only when the server says so', async () => {

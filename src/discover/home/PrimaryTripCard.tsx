@@ -47,11 +47,13 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const hasEnded = (status === 'sync_failed' || status === 'completed') && !isHandedOver
   const isDone = plan.task?.myProgress.trackStatus === 'completed'
 
+  /** Before its start a stage doesn't run yet, also in its roadbook, and the countdown matters most. */
+  const isAwaitedAt = (now: number) =>
+    awaitsStart(status) || (shouldKeepCollecting(status) && isStartAhead(runPlanAt(plan, hasLeft, now)))
+
   const nextUpAt = (now: number) => {
-    // Before its start a stage doesn't run yet, also in its roadbook, and the countdown matters most.
-    const isEarly = shouldKeepCollecting(status) && isStartAhead(runPlanAt(plan, hasLeft, now))
-    const isAwaited = awaitsStart(status) || isEarly
-    const isRunning = isExecutionActive(status) && !isEarly
+    const isAwaited = isAwaitedAt(now)
+    const isRunning = isExecutionActive(status) && !isAwaited
     const isLeft = isAwaited ? whyCalledOff(plan) !== null : isHandedOver === true && !isDone
     // A cancelled event has nothing to count down to, except for a driver who is on one of its stages.
     if (isCancelled(event) && !(isRunning && stageId)) return null
@@ -70,9 +72,9 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   // The stored stages may be from the last run of the app, and organisers move starts at short notice.
   useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
-  // The stage that was checked here has been called off since, or driven with another phone.
+  // The stage that waits for its start here has been called off since, or driven with another phone.
   const isElsewhere = nextUp !== null && nextUp.stageId !== stageId
-  const isPassedOver = awaitsStart(status) && (isElsewhere || whyCalledOff(plan) !== null)
+  const isPassedOver = isAwaitedAt(time) && (isElsewhere || whyCalledOff(plan) !== null)
 
   const chat = useEventChat(user, eventId)
   const lastResult = pickEventLastResult(overview, eventId)

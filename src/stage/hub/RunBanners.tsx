@@ -102,7 +102,9 @@ function RunningBanner({ task, end, onEnd, onReturnToStart, onResume }: RunningB
   const isEnding = end.isEnding || status === 'syncing'
   const run = useExecutionStore((state) => state.execution.context)
   const plan = useStagePlan(run?.eventId, run?.stageId)
-  const calledOff = awaitsStart(status) ? whyCalledOff({ ...plan, task }) : null
+  const decision = whyCalledOff({ ...plan, task })
+  // A stage that has ended may still be driven, but not one that doesn't take place.
+  const calledOff = awaitsStart(status) || (isDriven && decision?.isCancelled) ? decision : null
   const collecting = isCollecting && status !== 'syncing' ? 'GPS 仍在采集 · ' : ''
   return (
     <Banner tone={calledOff ? 'warning' : 'success'}>
