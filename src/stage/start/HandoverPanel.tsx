@@ -23,9 +23,13 @@ export function HandoverPanel({ candidate, cachedVersionId, onAccept, onBeginApa
       <InfoRow label="设备" value={deviceId} />
       <InfoRow label="最后上传" value={formatStartClock(lastUploadAt)?.slice(0, 5) ?? '—'} />
       <InfoRow label="已过航点" value={`${passedCount} 个${lastSeqNo ? `，到第 ${lastSeqNo} 格` : ''}`} />
-      <Text style={styles.note}>接着跑后，航点和里程从那台带过来，那台自动停。发车时间不变，换设备的时间照算。</Text>
       {canContinue(candidate, cachedVersionId) ? (
-        <PrimaryButton label="接着跑" icon="swap-horizontal" onPress={onAccept} />
+        <>
+          <Text style={styles.note}>
+            接着跑后，航点和里程从那台带过来，那台自动停。发车时间不变，换设备的时间照算。
+          </Text>
+          <PrimaryButton label="接着跑" icon="swap-horizontal" onPress={onAccept} />
+        </>
       ) : (
         <>
           <Text style={[styles.note, styles.refusal]}>{VERSIONS_DIFFER}</Text>

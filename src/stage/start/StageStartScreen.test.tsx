@@ -266,6 +266,7 @@ test('a question about another phone’s run holds up no start, and by another r
   act(() => useOtherRun.setState({ trackId, answer: 'offered', candidate }))
   screen.getByRole('button', { name: '立即发车' })
   expect(screen.queryByRole('button', { name: '接着跑' })).toBeNull()
+  expect(screen.queryByText(/那台自动停/)).toBeNull()
   act(() => screen.getByRole('button', { name: '用这台重新开始' }).click())
   expect(screen.queryByText('这个赛段在另一台设备上还没结束')).toBeNull()
   expect(apartFromTrackId()).toBe('track-other')
