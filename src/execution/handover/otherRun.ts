@@ -11,7 +11,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
 import { askOnce } from '@/server/answers'
-import { NetworkRequestError } from '@/server/apiRequest'
+import { isNetworkRequestError, NetworkRequestError } from '@/server/apiRequest'
 import { isUnjudged } from '@/server/meaning'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
@@ -83,6 +83,12 @@ export function isFinishedSince({ myProgress, clockOffsetMs }: StageTask, trackI
 /** The driver has begun the stage anew on this track: what becomes of the other run is nothing to it. */
 const isBegunApart = (): boolean => phaseOfLiveTrack() === 'driven' && apartFromTrackId() !== null
 
+/** Of a server that has no list for anybody, the organiser still has to see who drives. */
+function goOnWithout(failure: unknown): null {
+  if (isNetworkRequestError(failure)) throw failure
+  return null
+}
+
 /** No other phone has the run. One may have ended it while this one had no network, or its driver thought. */
 async function findEnd(trackId: string): Promise<Found> {
   const { context } = runState.getState().execution
@@ -91,8 +97,8 @@ async function findEnd(trackId: string): Promise<Found> {
   const isHeard = useIngestionStore.getState().remoteTrackReady
   if (!context || !accessToken || isBegunApart() || isHeard || !needsNews(phase)) return SETTLED
   const listed = askOnce(stageTasksOf(accessToken, context.eventId))
-  const list = await (phase === 'driven' ? listed : inQueueTime(listed))
-  const task = list.tasks.find(({ stage }) => stage.id === context.stageId)
+  const list = await (phase === 'driven' ? listed.catch(goOnWithout) : inQueueTime(listed))
+  const task = list?.tasks.find(({ stage }) => stage.id === context.stageId)
   return task && isFinishedSince(task, trackId) ? { answer: 'finished', candidate: null } : SETTLED
 }
 
