@@ -232,6 +232,31 @@ test('the other phone of a crew may go on in a cancelled event, and a checked on
   useIngestionStore.getState().startNewTrack()
 })
 
+test.each(DECISIONS)(
+  'a crew that goes on with its other phone, or beside it, reads “%s” at the start: nobody may have driven yet',
+  async (...decision) => {
+    await waitForStart(3 * 60_000)
+    const [says, change, blockedEvents] = decision
+    const running = ({ myProgress }: StageTask) => ({ ...myProgress, trackStatus: 'running' as const })
+    const takeBack = decide([says, (task) => ({ ...change(task), myProgress: running(task) }), blockedEvents])
+    useIngestionStore.getState().setContinuesTrack('track-other')
+    const { unmount } = render(<StageStartScreen />)
+    screen.getByText(says)
+    expect(screen.queryByRole('timer')).toBeNull()
+    screen.getByRole('button', { name: '回到路书，接着跑' })
+    unmount()
+    useIngestionStore.getState().startNewTrack()
+    await waitForStart(3 * 60_000)
+    decide([says, (task) => ({ ...change(task), myProgress: running(task) }), blockedEvents])
+    setApartFrom('track-other')
+    render(<StageStartScreen />)
+    screen.getByText(says)
+    screen.getByRole('button', { name: '立即发车' })
+    takeBack()
+    useIngestionStore.getState().startNewTrack()
+  },
+)
+
 const SIGNED_IN = { userId: 'user-suhe', accessToken: '' }
 
 test('the question at a start that has been moved goes with it', async () => {

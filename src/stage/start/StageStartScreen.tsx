@@ -142,20 +142,20 @@ function shutStart({ calledOff, gate }: MayStart): Obstacle | null {
 function WayIn({ stage, check }: { stage: StageStart; check: StagePrecheck }) {
   if (stage.isEarlyRun || stage.obstacle) return <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} />
   if (stage.isActive) return <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
-  if (!stage.isAllowed) {
-    const shut = shutStart(stage.mayStart)
-    // Who is on the stage with another phone may go on here, but nobody begins it any more.
-    return shut && <Notice tone="danger" icon={shut.icon} text={shut.title} />
-  }
-  if (check.acceptedTrackId) {
-    return (
-      <>
-        {stage.isAhead ? <EarlyDeparture stage={stage} /> : null}
-        <AcceptedRunPanel trackId={check.acceptedTrackId} enter={stage.enterRoadbook} />
-      </>
-    )
-  }
-  return check.hasOtherRun ? null : <DeparturePanel stage={stage} onStart={stage.pressStart} />
+  const shut = shutStart(stage.mayStart)
+  return (
+    <>
+      {/* Who is on the stage with another phone may go on here. But that one may only have been checked. */}
+      {shut ? <Notice tone="danger" icon={shut.icon} text={stage.mayStart.calledOff ? shut.title : shut.body} /> : null}
+      {stage.isAllowed && check.acceptedTrackId ? (
+        <>
+          {stage.isAhead && !shut ? <EarlyDeparture stage={stage} /> : null}
+          <AcceptedRunPanel trackId={check.acceptedTrackId} enter={stage.enterRoadbook} />
+        </>
+      ) : null}
+      {stage.isAllowed && !check.hasOtherRun ? <DeparturePanel stage={stage} onStart={stage.pressStart} /> : null}
+    </>
+  )
 }
 
 const whyNotYet = (status: ExecutionStatus): string =>
