@@ -8,7 +8,7 @@ import { describeObstacle, isStartAhead, runPlanAt } from './runPlan'
 // Without a zone a time text is local time, so these hold on any machine.
 const NOW = Date.parse('2026-07-05T08:00:00')
 const SHUT = { allowed: false, reason: 'closed_by_organizer', opensAt: null, message: '沙尘暴，暂停发车。' }
-const MENU = '不跑了，从菜单提前结束'
+const MENU = '不跑了，从路书菜单提前结束'
 
 interface Seen {
   start?: string

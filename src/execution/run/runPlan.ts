@@ -48,7 +48,7 @@ const isAtStart = (plan: RunPlan): boolean =>
 export function describeObstacle(plan: RunPlan): (PlanNotice & { tone: 'warn' | 'danger' }) | null {
   const { calledOff, gate } = plan.start
   if (calledOff && (calledOff.isCancelled || isAtStart(plan))) {
-    return { tone: 'danger', title: calledOff.reason, text: '不跑了，从菜单提前结束' }
+    return { tone: 'danger', title: calledOff.reason, text: '不跑了，从路书菜单提前结束' }
   }
   if (!gate.locked || !isAtStart(plan)) return null
   const opens = gate.remainingMs === null ? null : describeLockedGate(gate, '开始赛事')
