@@ -202,9 +202,11 @@ test.each(DECISIONS)(
     render(<StageStartScreen />)
     screen.getByText(decision[0])
     expect(screen.queryByRole('timer')).toBeNull()
+    expect(screen.queryByText('赛前检查')).toBeNull()
     screen.getByRole('button', { name: '继续路书' })
     act(takeBack)
     screen.getByRole('timer')
+    screen.getByText('赛前检查')
   },
 )
 

@@ -77,12 +77,15 @@ function Preparations() {
           text={`组织方发布了新版路书 V${task.roadbook.versionNo}（本机是 V${version.versionNo}）。要用新版，先返回赛段列表更新，再检查一次`}
         />
       )}
-      <PrecheckPanel
-        run={check}
-        roadbook={roadbook}
-        mayRunElsewhere={!isActive && check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
-        onCheck={() => void check.runPrecheck()}
-      />
+      {/* Its “可以发车” would stand below the news that nobody starts. */}
+      {stage.obstacle ? null : (
+        <PrecheckPanel
+          run={check}
+          roadbook={roadbook}
+          mayRunElsewhere={!isActive && check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
+          onCheck={() => void check.runPrecheck()}
+        />
+      )}
       {stage.isAllowed || isActive || shutStart(stage.mayStart) ? null : (
         <Text style={styles.note}>{whyNotYet(stage.status)}</Text>
       )}
