@@ -13,7 +13,7 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { isStartAhead, runPlanAt } from '@/execution/run/runPlan'
 import { useHasLeftStart } from '@/execution/run/useHasLeftStart'
 import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
-import { useResultsSeenStore } from '@/results/resultsSeenStore'
+import { resultsOverviewOf, useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
 import { openStageHub } from '@/stage/openStageHub'
 import { useStageClock } from '@/stage/useStageClock'
@@ -69,6 +69,8 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const time = useStageClock((at) => (nextUpAt(at)?.countdownMs ?? HOUR_MS) < HOUR_MS)
   const nextUp = nextUpAt(time)
 
+  // Who comes to their trips after a stage finds its result there as soon as it is published.
+  useQuestion(resultsOverviewOf(user), '')
   // The stored stages may be from the last run of the app, and organisers move starts at short notice.
   useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
