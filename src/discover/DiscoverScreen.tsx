@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useMemo, useState } from 'react'
+import { type ReactElement, useMemo, useState } from 'react'
 import { FlatList, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
@@ -30,31 +30,37 @@ import { SoonCard } from './catalogue/SoonCard'
 import { ThemeTiles } from './catalogue/ThemeTiles'
 import { openActivity, openRace } from './openEvent'
 
-/** A row of the page. The catalogue may be long, so only rows near the screen are drawn. */
-type Line =
-  | { key: string; title: string; hint?: string }
-  | { key: 'soon'; soon: SoonEntry[] }
-  | { key: 'themes'; themes: DiscoverSections['themes'] }
-  | { key: string; activity: DiscoverSections['anytime'][number] }
-  | { key: string; race: DiscoverSections['races'][number]; position: number }
-
-function linesOf({ soon, anytime, themes, races }: DiscoverSections): Line[] {
-  const section = (lines: Line[], title: string, hint?: string): Line[] =>
-    lines.length > 0 ? [{ key: title, title, hint }, ...lines] : []
+/** The page, row by row. The catalogue may be long, so only rows near the screen are drawn. */
+function rowsOf({ soon, anytime, themes, races }: DiscoverSections, myIds: Set<string>, now: number): ReactElement[] {
+  const section = (rows: ReactElement[], title: string, note?: string) =>
+    rows.length > 0 ? [<SectionTitle key={title} title={title} note={note} />, ...rows] : []
   return [
-    ...section(soon.length > 0 ? [{ key: 'soon', soon }] : [], '近期可报名', '按截止时间'),
+    ...section(soon.length > 0 ? [<SoonRow key="soon" soon={soon} />] : [], '近期可报名', '按截止时间'),
     ...section(
-      anytime.map((activity) => ({ key: `activity ${activity.id}`, activity })),
+      anytime.map((activity) => (
+        <AnytimeCard key={`activity ${activity.id}`} activity={activity} now={now} onPress={openActivity} />
+      )),
       '随时出发',
       '精选路线',
     ),
-    ...section(themes.length > 0 ? [{ key: 'themes', themes }] : [], '按主题'),
+    ...section(themes.length > 0 ? [<ThemeTiles key="themes" themes={themes} onPress={openTheme} />] : [], '按主题'),
     ...section(
-      races.map((race, index) => ({ key: `race ${race.eventId}`, race, position: index + soon.length })),
+      races.map((race, index) => (
+        <RaceRow
+          key={`race ${race.eventId}`}
+          race={race}
+          position={index + soon.length}
+          isMine={myIds.has(race.eventId)}
+          now={now}
+          onPress={openRace}
+        />
+      )),
       '赛事',
     ),
   ]
 }
+
+const openTheme = (type: string) => router.push({ pathname: '/discover-search', params: { type } })
 
 const NOTHING: never[] = []
 
@@ -73,9 +79,9 @@ export function DiscoverScreen() {
   const cities = useMemo(() => citiesOf(activities), [activities])
   const city = chosenCity(cities, wantedCity)
   const myIds = useMemo(() => new Set(myEvents.map(({ eventId }) => eventId)), [myEvents])
-  const { lines, drawnAt } = useMemo(() => {
+  const { sections, drawnAt } = useMemo(() => {
     const drawnAt = now()
-    return { drawnAt, lines: linesOf(discoverSections(races, activities, { city, now: drawnAt })) }
+    return { drawnAt, sections: discoverSections(races, activities, { city, now: drawnAt }) }
   }, [races, activities, city])
 
   const signIn = () => {
@@ -102,32 +108,9 @@ export function DiscoverScreen() {
         onRefresh={explore.reload}
         list={(contentStyle, refreshControl) => (
           <FlatList
-            data={lines}
-            keyExtractor={({ key }) => key}
-            renderItem={({ item }) => {
-              if ('title' in item) return <SectionTitle title={item.title} note={item.hint} />
-              if ('soon' in item) return <SoonRow soon={item.soon} />
-              if ('activity' in item)
-                return <AnytimeCard activity={item.activity} now={drawnAt} onPress={openActivity} />
-              if ('themes' in item) {
-                return (
-                  <ThemeTiles
-                    themes={item.themes}
-                    onPress={(type) => router.push({ pathname: '/discover-search', params: { type } })}
-                  />
-                )
-              }
-              const { race, position } = item
-              return (
-                <RaceRow
-                  race={race}
-                  position={position}
-                  isMine={myIds.has(race.eventId)}
-                  now={drawnAt}
-                  onPress={openRace}
-                />
-              )
-            }}
+            data={rowsOf(sections, myIds, drawnAt)}
+            keyExtractor={({ key }) => String(key)}
+            renderItem={({ item }) => item}
             ListHeaderComponent={
               <DiscoverTop
                 cities={cities}

@@ -1,52 +1,31 @@
-import { jsonFile } from '@/platform/storage/jsonFile'
+import { ownFile } from '@/explore/ownFile'
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
-import { recordForms } from '@/server/storedRecords'
+import { asSent } from '@/server/storedRecords'
 import { timeOf } from '@/ui/texts/localTime'
 
-/** The names of the fields on the wire; the phone's own file has them as they are. */
-const WIRE_KEYS = {
-  id: 'activity_id',
-  name: 'name',
-  city: 'city',
-  coverUrl: 'cover_thumb_url',
-  status: 'status',
-  startTime: 'start_time',
-  endTime: 'end_time',
-  resultsPublished: 'results_published',
-  routeCount: 'route_count',
-  routesFinished: 'routes_finished',
-  inProgressRouteName: 'in_progress_route_name',
-}
-
-const readActivity = (value: (field: keyof typeof WIRE_KEYS) => unknown) => ({
-  id: plainText(value('id')),
-  name: textOrNull(value('name')) ?? '探索活动',
-  city: textOrNull(value('city')),
-  coverUrl: textOrNull(value('coverUrl')),
-  status: plainText(value('status')),
-  startTime: textOrNull(value('startTime')),
-  endTime: textOrNull(value('endTime')),
-  resultsPublished: value('resultsPublished') === true,
-  routeCount: numberOrNull(value('routeCount')) ?? 0,
-  routesFinished: numberOrNull(value('routesFinished')) ?? 0,
+const activityOf = (record: Fields) => ({
+  id: plainText(record.activity_id),
+  name: textOrNull(record.name) ?? '探索活动',
+  city: textOrNull(record.city),
+  coverUrl: textOrNull(record.cover_thumb_url),
+  status: plainText(record.status),
+  startTime: textOrNull(record.start_time),
+  endTime: textOrNull(record.end_time),
+  resultsPublished: record.results_published === true,
+  routeCount: numberOrNull(record.route_count) ?? 0,
+  routesFinished: numberOrNull(record.routes_finished) ?? 0,
   /** The route that the user has begun and not finished. */
-  inProgressRouteName: textOrNull(value('inProgressRouteName')),
+  inProgressRouteName: record.in_progress_route_id ? (textOrNull(record.in_progress_route_name) ?? '路线') : null,
 })
 /** An explore activity that the user has joined. */
-export type MyExploreActivity = ReturnType<typeof readActivity>
-
-function fromWire(record: Fields): MyExploreActivity {
-  const activity = readActivity((field) => record[WIRE_KEYS[field]])
-  const inProgressRouteName = record.in_progress_route_id ? (activity.inProgressRouteName ?? '路线') : null
-  return { ...activity, inProgressRouteName }
-}
+export type MyExploreActivity = ReturnType<typeof activityOf>
 
 const named = (activities: MyExploreActivity[]) => activities.filter(({ id }) => id !== '')
 
 export const parseMyExploreActivities = (answer: unknown): MyExploreActivity[] =>
-  named(recordsOf(fieldsOf(answer).activities).map(fromWire))
+  named(recordsOf(fieldsOf(answer).activities).map(activityOf))
 
 /** Rejects when the list didn't come: that is no empty one. */
 export async function loadMyExploreActivities(token: string): Promise<MyExploreActivity[]> {
@@ -84,33 +63,28 @@ export function exploreNextStep(activity: MyExploreActivity, now: number): strin
   return routesFinished > 0 ? `${routeCount} 条路线 · 已走完 ${routesFinished} 条` : `${routeCount} 条路线`
 }
 
-const forms = recordForms(1)
-
-function parseStored(value: unknown) {
-  const { userId, items } = fieldsOf(forms.read(value))
-  if (!Array.isArray(items)) return null
-  return {
-    version: forms.latest,
-    userId: plainText(userId),
-    items: named(recordsOf(items).map((one) => readActivity((f) => one[f]))),
-  }
-}
-
-/** Two users' names may come out alike, so the file says whose it is. */
-const fileOf = (userId: string) =>
-  jsonFile(`ranvik-explore-trips-${userId.replace(/[^A-Za-z0-9._-]/g, '-').slice(0, 96)}.json`, parseStored, {
-    hasCopies: true,
+const storedActivityOf = (stored: Fields): MyExploreActivity =>
+  activityOf({
+    ...asSent(stored),
+    activity_id: stored.id,
+    cover_thumb_url: stored.coverUrl,
+    in_progress_route_id: stored.inProgressRouteName,
   })
 
-/** What the user had joined when the server was last reached. */
-export async function loadCachedExploreTrips(userId: string): Promise<MyExploreActivity[]> {
-  const stored = await fileOf(userId).load()
-  return stored?.userId === userId ? stored.items : []
-}
+const fileOf = (userId: string) =>
+  ownFile(
+    userId,
+    `ranvik-explore-trips-${userId.replace(/[^A-Za-z0-9._-]/g, '-').slice(0, 96)}`,
+    ({ items }) => (Array.isArray(items) ? named(recordsOf(items).map(storedActivityOf)) : null),
+    { hasCopies: true },
+  )
 
-export async function saveCachedExploreTrips(userId: string, items: MyExploreActivity[]): Promise<void> {
-  // After a failure the next answer of the server is stored.
-  await fileOf(userId)
-    .save({ version: forms.latest, userId, items })
+/** What the user had joined when the server was last reached. */
+export const loadCachedExploreTrips = async (userId: string): Promise<MyExploreActivity[]> =>
+  (await fileOf(userId).load()) ?? []
+
+/** After a failure the next answer of the server is stored. */
+export const saveCachedExploreTrips = (userId: string, items: MyExploreActivity[]): Promise<void> =>
+  fileOf(userId)
+    .save(() => ({ items }))
     .catch(() => {})
-}
