@@ -1,4 +1,4 @@
-import { apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import {
   type MyResults,
   normalizeMyResults,
@@ -12,15 +12,8 @@ import {
 import { normalizeStageDetail, type StageResultDetail } from './stageResultDetail'
 
 /** The server's refusal. For one's own result of a stage 404 means "not published", 403 "not open yet". */
-export class ResultsRequestError extends Error {
+export class ResultsRequestError extends AnswerError {
   override name = 'ResultsRequestError'
-
-  constructor(
-    message: string,
-    readonly status: number,
-  ) {
-    super(message)
-  }
 }
 
 async function getJson<T>(

@@ -1,16 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { loadPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { RegistrationKind } from '@/events/registration/registration'
 import { useMyEvents } from '@/events/useMyEvents'
 import { askAgain } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
-import {
-  loadCachedExploreTrips,
-  loadMyExploreActivities,
-  type MyExploreActivity,
-  saveCachedExploreTrips,
-} from './myExploreActivities'
+import { loadCachedExploreTrips, loadMyExploreActivities, saveCachedExploreTrips } from './myExploreActivities'
 
 const NO_REGISTRATIONS: PendingRegistration[] = []
 /** A user who was on another tab for a moment doesn't load the events anew. */
@@ -22,7 +17,8 @@ export function useTripData(user: SignedInUser) {
   const joined = useLoaded('explore-trips', () => loadMyExploreActivities(accessToken), '探索活动加载失败。', {
     show: (activities) => void saveCachedExploreTrips(userId, activities),
   })
-  const cached = useCachedTrips(userId)
+  // What the phone remembers, until the server's list is there.
+  const cached = useLoaded(joined.data ? null : 'stored explore-trips', () => loadCachedExploreTrips(userId), '')
   const events = useMyEvents(user, { restMs: EVENTS_REST_MS })
   const race = usePending('race', accessToken)
   const explore = usePending('explore', accessToken)
@@ -32,7 +28,7 @@ export function useTripData(user: SignedInUser) {
   return {
     /** For its failure: the page shows the events that are in the workbench. */
     events,
-    activities: joined.data ?? cached,
+    activities: joined.data ?? cached.data ?? [],
     pending: { race: race.data ?? NO_REGISTRATIONS, explore: explore.data ?? NO_REGISTRATIONS },
     /** A list whose last try failed, or that is still to come; only without one it can be said that all are empty. */
     missing: unknown.find(({ error }) => error !== null) ?? unknown[0] ?? null,
@@ -49,13 +45,4 @@ function useDecisions(waiting: number) {
     if (waiting < before.current) void askAgain()
     before.current = waiting
   }, [waiting])
-}
-
-/** What the phone remembers, until the server's list is there. */
-function useCachedTrips(userId: string): MyExploreActivity[] {
-  const [cached, setCached] = useState<MyExploreActivity[]>([])
-  useEffect(() => {
-    void loadCachedExploreTrips(userId).then(setCached)
-  }, [userId])
-  return cached
 }

@@ -155,19 +155,12 @@ function Result({ journey, user }: { journey: FinishedJourney; user: SignedInUse
 
 /** The experience that the journey has brought; 0 until that is known. */
 function useJourneyXp(server: ServerJourney | null, { accessToken }: SignedInUser): number {
-  const [xp, setXp] = useState(0)
   const finished = server?.status === 'finished' ? server : null
-  const { id, routeId, endedAt } = finished ?? {}
-  useEffect(() => {
-    if (!id || !routeId) return
-    let isShown = true
-    fetchLevel(accessToken, { refresh: true }).then(
-      ({ events }) => isShown && setXp(journeyXp(events, { id, routeId, endedAt: endedAt ?? null })),
-      () => {},
-    )
-    return () => {
-      isShown = false
-    }
-  }, [id, routeId, endedAt, accessToken])
-  return xp
+  const loaded = useLoaded(
+    finished && `journey xp ${finished.id} ${finished.endedAt}`,
+    async () => (finished ? journeyXp((await fetchLevel(accessToken, { refresh: true })).events, finished) : 0),
+    '',
+    { everyMs: RARELY_MS },
+  )
+  return loaded.data ?? 0
 }

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { RARELY_MS } from '@/server/answers'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { scopeOf } from '../journey/journeyCounts'
 import { loadTripOf, type RefusedJourney } from '../journey/journeysFile'
 import { loadPrivate, type WholeJourney } from '../journey/privateJourneys'
@@ -77,14 +78,8 @@ export const loadRecords = async (userId: string): Promise<readonly ServerJourne
 /** The phone's own journeys, read anew when the latest one has made way for another and when the server has taken one. */
 export function useOwnRecords(userId: string, latestId: string | undefined): readonly ServerJourney[] {
   const refusedIds = useExploreTripStore(({ refused }) => refused.filter(isRefused).map(idOf).join())
-  const [records, setRecords] = useState<readonly ServerJourney[]>([])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the one before is among the records from then on.
-  useEffect(() => {
-    let isShown = true
-    void loadRecords(userId).then((own) => isShown && setRecords(own))
-    return () => {
-      isShown = false
-    }
-  }, [userId, latestId, refusedIds])
-  return records
+  const { data } = useLoaded(`own records ${latestId} ${refusedIds}`, () => loadRecords(userId), '', {
+    everyMs: RARELY_MS,
+  })
+  return data ?? []
 }

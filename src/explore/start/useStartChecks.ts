@@ -1,38 +1,19 @@
-import { useFocusEffect } from 'expo-router'
-import { useCallback, useState } from 'react'
-import { onAppStateChange } from '@/platform/appState'
+import { ask, type Question } from '@/server/answers'
 import { type BatteryCheck, checkBattery } from '@/stage/precheck/batteryCheck'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { checkLocation, fixLocation, type LocationCheck } from './locationCheck'
 
-/** How the phone is prepared, looked at whenever the page comes to the front. */
-export function useStartChecks() {
-  const [location, setLocation] = useState<LocationCheck | null>(null)
-  const [battery, setBattery] = useState<BatteryCheck | null>(null)
+const LOCATION: Question<LocationCheck> = { key: 'location check', whose: null, load: checkLocation }
+const BATTERY: Question<BatteryCheck> = { key: 'battery check', whose: null, load: checkBattery }
 
-  const look = useCallback(() => {
-    void checkLocation().then(setLocation)
-    void checkBattery().then(setBattery)
-  }, [])
-  useFocusEffect(
-    useCallback(() => {
-      look()
-      // Whoever comes back from the system's settings has mended something there.
-      return onAppStateChange((state) => state === 'active' && look())
-    }, [look]),
-  )
-
-  return {
-    location,
-    battery,
-    /** The answer of now, which the page shows as well. */
-    async lookAtLocation() {
-      const check = await checkLocation()
-      setLocation(check)
-      return check
-    },
-    async mendLocation(check: LocationCheck) {
-      await fixLocation(check).catch(() => {})
-      look()
-    },
-  }
-}
+/** How the phone is prepared, looked at whenever the page comes to the front: from the system's settings, too. */
+export const useStartChecks = () => ({
+  location: useQuestion(LOCATION, '').data,
+  battery: useQuestion(BATTERY, '').data,
+  /** The answer of now, which the page shows as well. */
+  lookAtLocation: () => ask(LOCATION),
+  async mendLocation(check: LocationCheck) {
+    await fixLocation(check).catch(() => {})
+    await ask(LOCATION)
+  },
+})

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { Panel, palette } from '@/ui/screenKit'
 import { MONO } from '../resultsKit'
 
 interface SectionProps {
@@ -11,7 +11,7 @@ interface SectionProps {
 }
 
 export const Section = ({ title, count, children }: SectionProps) => (
-  <View style={styles.section}>
+  <Panel>
     <View style={styles.head}>
       <View style={styles.bar} />
       <Text role="heading" aria-level={2} style={styles.title}>
@@ -20,7 +20,7 @@ export const Section = ({ title, count, children }: SectionProps) => (
       {count ? <Text style={styles.count}>{count}</Text> : null}
     </View>
     {children}
-  </View>
+  </Panel>
 )
 
 interface FactProps {
@@ -41,14 +41,6 @@ export const Fact = ({ label, value, note, mono }: FactProps) => (
 )
 
 const styles = StyleSheet.create({
-  section: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   bar: { width: 3, height: 15, borderRadius: 2, backgroundColor: palette.accent },
   title: { flex: 1, fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
