@@ -6,7 +6,6 @@ import { meaningOf } from '@/server/meaning'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
-import { verdictOn } from './journeyActions'
 import { fullySynced, isUnsent, readyToFinish, scopeOf, sentPartsOf, waitingOnMedia } from './journeyCounts'
 import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
@@ -279,29 +278,27 @@ class Pass {
     }
   }
 
-  private async sendCheckin(checkin: LocalCheckin): Promise<void> {
-    const { clientId, pointKey, at } = checkin
+  private sendCheckin(checkin: LocalCheckin): Promise<void> {
+    const { clientId, at } = checkin
     const sent = { ...checkin, clientCheckinId: clientId, checkinAt: iso(at) }
-    const record = await this.deliver(
-      clientId,
-      (token, id) => server.postCheckin(token, id, sent),
-      this.refuse('checkins', clientId, '打卡没被接受'),
-    )
-    if (!record) return
-    this.markItem('checkins', clientId, { synced: true, ...verdictOn(pointKey, record) })
-    this.show(record)
+    return this.sendRecord('checkins', clientId, (token, id) => server.postCheckin(token, id, sent), '打卡没被接受')
   }
 
-  private async sendTask(task: LocalTaskResult): Promise<void> {
+  private sendTask(task: LocalTaskResult): Promise<void> {
     const { clientId, at } = task
     const sent = { ...task, clientResultId: clientId, completedAt: iso(at) }
-    const record = await this.deliver(
-      clientId,
-      (token, id) => server.postTaskResult(token, id, sent),
-      this.refuse('tasks', clientId, '任务没被接受'),
-    )
+    return this.sendRecord('tasks', clientId, (token, id) => server.postTaskResult(token, id, sent), '任务没被接受')
+  }
+
+  private async sendRecord(
+    list: 'checkins' | 'tasks',
+    clientId: string,
+    post: (token: string, journeyId: string) => Promise<ServerJourney>,
+    refused: string,
+  ): Promise<void> {
+    const record = await this.deliver(clientId, post, this.refuse(list, clientId, refused))
     if (!record) return
-    this.markItem('tasks', clientId, { synced: true })
+    this.markItem(list, clientId, { synced: true })
     this.show(record)
   }
 

@@ -1,8 +1,9 @@
-import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
+import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isForbidden, isNotFound, isUnjudged } from '@/server/meaning'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
+import type { LocalCheckin, LocalMedia, LocalTaskResult, TrackPoint } from '../journey/localJourney'
 import { type ExploreTrip, normalizeLine, normalizeTrip, type Position, type TravelMode } from './exploreTrip'
 import { normalizeJourney, type ServerJourney } from './serverJourney'
 import type { UploadScope } from './uploadScope'
@@ -107,17 +108,6 @@ export const fetchMyJourneys = (token: Token, routeId?: string): Promise<ServerJ
     recordsOf(fieldsOf(json).journeys).flatMap((journey) => journeyOf(journey) ?? []),
   )
 
-export interface UploadedPoint {
-  sequenceNo: number
-  /** In ms since the epoch. */
-  deviceTime: number
-  lat: number
-  lng: number
-  accuracyM: number | null
-  speedMps: number | null
-  isMock: boolean
-}
-
 /** Five hundred of them have the size of a small picture; while they don't arrive, check-ins wait behind them. */
 const POINTS_TIMEOUT_MS = 60_000
 
@@ -125,7 +115,7 @@ export async function uploadTripPoints(
   token: Token,
   journeyId: string,
   clientTrackId: string,
-  points: readonly UploadedPoint[],
+  points: readonly TrackPoint[],
 ): Promise<void> {
   const body = {
     client_track_id: clientTrackId,
@@ -142,16 +132,11 @@ export async function uploadTripPoints(
   await post(journeyId, 'points', { token, body, timeoutMs: POINTS_TIMEOUT_MS }, () => true)
 }
 
-export interface SentCheckin {
+export interface SentCheckin
+  extends Pick<LocalCheckin, 'pointKey' | 'lat' | 'lng' | 'accuracyM' | 'source' | 'mediaClientIds'> {
   clientCheckinId: string
-  pointKey: string
   checkinAt: string
-  lat: number | null
-  lng: number | null
-  accuracyM: number | null
-  source: 'auto' | 'manual'
   isMock?: boolean
-  mediaClientIds: string[]
 }
 
 export const postCheckin = (token: Token, journeyId: string, checkin: SentCheckin): Promise<ServerJourney> =>
@@ -167,11 +152,8 @@ export const postCheckin = (token: Token, journeyId: string, checkin: SentChecki
     media_client_ids: checkin.mediaClientIds,
   })
 
-export interface SentTaskResult {
+export interface SentTaskResult extends Pick<LocalTaskResult, 'pointKey' | 'answerText' | 'mediaClientIds'> {
   clientResultId: string
-  pointKey: string
-  answerText: string | null
-  mediaClientIds: string[]
   completedAt: string
 }
 
@@ -184,14 +166,9 @@ export const postTaskResult = (token: Token, journeyId: string, result: SentTask
     completed_at: result.completedAt,
   })
 
-export interface SentMedia {
+export interface SentMedia extends Pick<LocalMedia, 'kind' | 'pointKey' | 'lat' | 'lng' | 'localUri'> {
   clientMediaId: string
-  kind: 'free' | 'checkin' | 'task'
-  pointKey: string | null
   capturedAt: string
-  lat: number | null
-  lng: number | null
-  localUri: FilePlace
 }
 
 /** A photo has half a megabyte, and may come from where two bars are a good day. */
