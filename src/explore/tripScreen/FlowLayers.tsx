@@ -1,5 +1,4 @@
 import { PhotoViewfinder } from '@/capture/photos/PhotoViewfinder'
-import { scopeOf } from '../journey/journeyCounts'
 import { nearestPoint } from '../photos/explorePhoto'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import { stampsOf } from '../trip/targets'
@@ -21,18 +20,9 @@ interface FlowLayersProps {
 export function FlowLayers({ flow, live, landscape }: FlowLayersProps) {
   const { layer } = flow
   const { trip, journey, checked, progress } = live
-  const isPrivate = scopeOf(journey) === 'none'
   if (layer?.kind === 'prompt') {
     const distanceM = distanceFrom(live.here, layer.prompt.point)
-    return (
-      <CheckinSheet
-        {...layer.prompt}
-        distanceM={distanceM}
-        isPrivate={isPrivate}
-        onCheckin={flow.checkIn}
-        onLater={flow.close}
-      />
-    )
+    return <CheckinSheet {...layer.prompt} distanceM={distanceM} onCheckin={flow.checkIn} onLater={flow.close} />
   }
   if (layer?.kind === 'shot') {
     return <Viewfinder request={layer.request} flow={flow} live={live} landscape={landscape} />
@@ -52,7 +42,6 @@ export function FlowLayers({ flow, live, landscape }: FlowLayersProps) {
       verdictNote={checkin?.note ?? null}
       stamp={{ count: stamps.filter(({ pointKey }) => checked.has(pointKey)).length, total: stamps.length }}
       progressText={`${checkedText(progress)} · ${scoreText(progress)}`}
-      isPrivate={isPrivate}
       onDone={flow.close}
     />
   )

@@ -59,7 +59,6 @@ export function TripSheets(props: TripSheetsProps) {
           remainingM={live.remainingM}
           pending={pendingCounts(journey)}
           paused={journey.status === 'paused'}
-          isPrivate={scopeOf(journey) === 'none'}
           onPause={then(onPause)}
           onConfirm={then(() => onFinish(!isInFinishZone))}
           onCancel={close}

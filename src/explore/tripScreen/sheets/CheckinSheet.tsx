@@ -8,7 +8,7 @@ import { PointSymbol } from '../../points/PointSymbol'
 import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'
-import { Fact, ONLY_HERE } from './sheetParts'
+import { Fact, useFate } from './sheetParts'
 
 interface CheckinSheetProps {
   point: TripPoint
@@ -16,8 +16,6 @@ interface CheckinSheetProps {
   manual: boolean
   distanceM: number | null
   trouble?: string
-  /** Nothing of the trip is uploaded. */
-  isPrivate: boolean
   onCheckin: (withTask: boolean) => void
   onLater: () => void
 }
@@ -33,8 +31,9 @@ function checkinButton(
 }
 
 /** At a point: check in, with its task or without. */
-export function CheckinSheet({ point, manual, distanceM, trouble, isPrivate, onCheckin, onLater }: CheckinSheetProps) {
+export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onLater }: CheckinSheetProps) {
   const styles = useCarStyles(STYLES)
+  const fate = useFate()
   const { task } = point
   const mayWait = task !== null && task.taskType !== 'answer' && !(manual && point.photoRequired)
   const away = distanceM === null ? '' : ` · 离 ${formatMeters(distanceM)}`
@@ -53,7 +52,7 @@ export function CheckinSheet({ point, manual, distanceM, trouble, isPrivate, onC
           <PrimaryButton {...checkinButton(point, manual)} onPress={() => onCheckin(true)} />
           {mayWait ? <SecondaryButton label="先打卡，任务稍后做" onPress={() => onCheckin(false)} /> : null}
           <PillButton kind="quiet" label="先不打" onPress={onLater} />
-          <Text style={styles.foot}>{isPrivate ? ONLY_HERE : '没信号也能打，联网后补传'}</Text>
+          <Text style={styles.foot}>{fate('没信号也能打，联网后补传')}</Text>
         </>
       }
     >

@@ -8,7 +8,7 @@ import { palette } from '@/ui/screenKit'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint } from '../../trip/exploreTrip'
-import { ONLY_HERE } from './sheetParts'
+import { useFate } from './sheetParts'
 
 const SHOWN_MS = 2200
 
@@ -23,16 +23,15 @@ interface CheckinSuccessProps {
   stamp: { count: number; total: number }
   progressText: string
   photoUri: FilePlace | null
-  /** Nothing of the trip is uploaded. */
-  isPrivate: boolean
   onDone: () => void
 }
 
 /** A check-in or a task is done: for two seconds, or until a tap. */
 export function CheckinSuccess(props: CheckinSuccessProps) {
-  const { point, verdict, verdictNote, gained, stamp, progressText, photoUri, isPrivate, onDone } = props
+  const { point, verdict, verdictNote, gained, stamp, progressText, photoUri, onDone } = props
   const styles = useCarStyles(STYLES)
   const times = useCarTimes()
+  const fate = useFate()
   const finish = useEffectEvent(onDone)
   useEffect(() => {
     const timer = setTimeout(() => finish(), SHOWN_MS)
@@ -46,9 +45,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
     ? (verdictNote ?? '这次打卡尚未通过核对，暂不计分')
     : isConfirmed
       ? progressText
-      : isPrivate
-        ? ONLY_HERE
-        : '已记在手机上，联网后核对打卡与得分'
+      : fate('已记在手机上，联网后核对打卡与得分')
   return (
     <FullModal name={point.name} visible onBack={onDone}>
       <Pressable role="button" aria-label="回到路书" onPress={onDone} style={styles.mask}>
@@ -79,7 +76,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
           {photo ? (
             <>
               <Image source={{ uri: photo }} resizeMode="cover" style={styles.photo} />
-              <Text style={styles.muted}>任务照片已存，{isPrivate ? ONLY_HERE : '联网后上传'}</Text>
+              <Text style={styles.muted}>任务照片已存，{fate('联网后上传')}</Text>
             </>
           ) : null}
         </View>

@@ -8,7 +8,7 @@ import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
 import type { MissingItem } from '../../trip/serverJourney'
 import { formatMeters } from '../../trip/tripTexts'
-import { Fact, ONLY_HERE, SheetNote, SheetTitle } from './sheetParts'
+import { Fact, SheetNote, SheetTitle, useFate } from './sheetParts'
 
 const NAMED_ITEMS = 4
 
@@ -52,8 +52,6 @@ interface FinishTripSheetProps {
   remainingM: number | null
   pending: Pick<PendingCounts, 'points' | 'photos'>
   paused: boolean
-  /** Nothing of the trip is uploaded. */
-  isPrivate: boolean
   onPause: () => void
   onConfirm: () => void
   onCancel: () => void
@@ -62,7 +60,8 @@ interface FinishTripSheetProps {
 /** Ending a run away from its finish takes a long press. */
 export function FinishTripSheet(props: FinishTripSheetProps) {
   const styles = useCarStyles(STYLES)
-  const { forecast, remainingM, pending, paused, isPrivate, onPause, onConfirm, onCancel } = props
+  const fate = useFate()
+  const { forecast, remainingM, pending, paused, onPause, onConfirm, onCancel } = props
   return (
     <BottomSheet
       name="结束这段旅程？"
@@ -80,7 +79,7 @@ export function FinishTripSheet(props: FinishTripSheetProps) {
     >
       <SheetTitle text="结束这段旅程？" />
       <Lead forecast={forecast} before="现在结束：" incomplete="不算完成" after="。" />
-      <SheetNote text={`完成与得分为手机估算，${isPrivate ? ONLY_HERE : '上传后以核对结果为准'}`} />
+      <SheetNote text={`完成与得分为手机估算，${fate('上传后以核对结果为准')}`} />
       {forecast.missing.length > 0 ? <Fact label="还差" value={missingText(forecast.missing)} /> : null}
       {remainingM === null ? null : <Fact label="离终点" value={formatMeters(remainingM)} />}
       <Fact label="待补传" value={`${pending.points} 条轨迹 · ${pending.photos} 张照片`} />

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import { createLocalJourney } from '../../journey/localJourney'
 import { normalizeTrip } from '../../trip/exploreTrip'
+import { useExploreTripStore } from '../../tripStore'
 import { CheckinSheet } from './CheckinSheet'
 import { CheckinSuccess } from './CheckinSuccess'
 import { FinishTripSheet } from './finishSheets'
@@ -15,12 +17,14 @@ const FORECAST = { complete: true, reasons: [], score: 10, full: 10, missing: []
 
 test.each([true, false])('of a trip that stays on the phone nothing is said to be uploaded later: %s', (isPrivate) => {
   if (!point) throw new Error('No point')
+  const journey = createLocalJourney('r', 0, 'ej', isPrivate ? 'none' : 'full')
+  useExploreTripStore.setState({ journey })
   render(
     <>
-      <CheckinSheet {...{ point, isPrivate }} manual distanceM={5} onCheckin={nothing} onLater={nothing} />
-      <CheckinSuccess {...{ point, isPrivate, ...NO_VERDICT }} progressText="" photoUri="p.jpg" onDone={nothing} />
+      <CheckinSheet point={point} manual distanceM={5} onCheckin={nothing} onLater={nothing} />
+      <CheckinSuccess {...{ point, ...NO_VERDICT }} progressText="" photoUri="p.jpg" onDone={nothing} />
       <FinishTripSheet
-        {...{ isPrivate, forecast: FORECAST, remainingM: 5, pending: { points: 0, photos: 0 }, paused: true }}
+        {...{ forecast: FORECAST, remainingM: 5, pending: { points: 0, photos: 0 }, paused: true }}
         onPause={nothing}
         onConfirm={nothing}
         onCancel={nothing}

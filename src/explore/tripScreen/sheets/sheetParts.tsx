@@ -1,11 +1,16 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useCarStyles } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
+import { scopeOf } from '../../journey/journeyCounts'
+import { useExploreTripStore } from '../../tripStore'
 
 // What the sheets of a trip have in common.
 
-/** Of a trip of which nothing is uploaded: there is nothing to wait for. */
-export const ONLY_HERE = '只记在这台手机上'
+/** Gives the words for what is uploaded later. Of a trip of which nothing is, nobody waits for anything. */
+export function useFate() {
+  const isPrivate = useExploreTripStore(({ journey }) => scopeOf(journey) === 'none')
+  return (uploaded: string) => (isPrivate ? '只记在这台手机上' : uploaded)
+}
 
 export const SheetTitle = ({ text }: { text: string }) => (
   <Text role="heading" style={useCarStyles(STYLES).title}>
