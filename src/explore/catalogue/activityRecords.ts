@@ -1,5 +1,6 @@
 import { normalizeRegistration } from '@/events/registration/registration'
 import { type Fields, fieldsOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull, textsOf } from '@/server/readers'
+import { routeFacts } from './routeRecords'
 
 // What everybody can read about explore activities. Times are ISO texts.
 
@@ -61,18 +62,8 @@ export function normalizeActivityDetail(value: unknown) {
 export type ExploreActivityDetail = ReturnType<typeof normalizeActivityDetail>
 
 const normalizeActivityRoute = (route: Fields) => ({
-  id: plainText(route.id),
-  name: plainText(route.name),
-  tagline: plainText(route.tagline),
-  distanceM: numberOrNull(route.distance_m),
-  durationMinutes: numberOrNull(route.estimated_duration_minutes),
-  transportLabel: plainText(route.transport_mode_label),
-  difficultyLabel: plainText(route.difficulty_label),
-  checkinCount: numberOrNull(route.checkin_count) ?? 0,
+  ...routeFacts(route),
   coverThumbUrl: textOrNull(route.cover_thumb_url),
-  /** YYYY-MM-DD. */
-  startDate: textOrNull(route.start_date),
-  endDate: textOrNull(route.end_date),
   /** A user has offered the route. */
   contributed: route.contributed === true,
   myProgress: oneOf<'finished' | 'in_progress', null>(route.my_progress, ['finished', 'in_progress'], null),

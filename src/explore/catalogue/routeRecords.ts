@@ -3,15 +3,28 @@ import { normalizePointTexts } from '../points/pointRecords'
 
 // What everybody can read about one route.
 
+/** What every list of routes tells as well. */
+export const routeFacts = (route: Fields) => ({
+  id: plainText(route.id),
+  name: plainText(route.name),
+  tagline: plainText(route.tagline),
+  distanceM: numberOrNull(route.distance_m),
+  durationMinutes: numberOrNull(route.estimated_duration_minutes),
+  transportLabel: plainText(route.transport_mode_label),
+  difficultyLabel: plainText(route.difficulty_label),
+  checkinCount: numberOrNull(route.checkin_count) ?? 0,
+  /** YYYY-MM-DD. */
+  startDate: textOrNull(route.start_date),
+  endDate: textOrNull(route.end_date),
+})
+
 export function normalizeRouteDetail(value: unknown) {
   const route = fieldsOf(value)
   const images = Object.entries(fieldsOf(route.inline_images))
   return {
-    id: plainText(route.id),
+    ...routeFacts(route),
     activityId: plainText(route.activity_id),
     activityName: plainText(route.activity_name),
-    name: plainText(route.name),
-    tagline: plainText(route.tagline),
     highlights: textsOf(route.highlights).filter(Boolean),
     audienceText: plainText(route.audience_text),
     takeawayText: plainText(route.takeaway_text),
@@ -19,13 +32,6 @@ export function normalizeRouteDetail(value: unknown) {
       .map((row) => ({ label: plainText(row.label), value: plainText(row.value) }))
       .filter(({ value }) => value !== ''),
     notice: plainText(route.notice),
-    transportLabel: plainText(route.transport_mode_label),
-    difficultyLabel: plainText(route.difficulty_label),
-    durationMinutes: numberOrNull(route.estimated_duration_minutes),
-    distanceM: numberOrNull(route.distance_m),
-    checkinCount: numberOrNull(route.checkin_count) ?? 0,
-    startDate: textOrNull(route.start_date),
-    endDate: textOrNull(route.end_date),
     contributorName: textOrNull(route.contributor_name),
     photoEnabled: route.photo_enabled === true,
     /** A rich-text document, as it was sent. */
