@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Image, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { cardFrame } from '@/results/share/cardFrame'
 import { useCardActions } from '@/results/share/useCardActions'
@@ -8,7 +8,7 @@ import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { ActionRow, AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { CARD_FAILED, loadJourneyCard } from './journeyCard'
 
 /** The journey as a picture, to keep or to send. */
@@ -31,29 +31,18 @@ function Share({ journeyId, user: { accessToken } }: { journeyId: string; user: 
   const card = useLoaded(`journey-card ${journeyId}`, () => loadJourneyCard(journeyId, accessToken), CARD_FAILED, {
     answer: 'held',
   })
-  const { busy, notice, save, share } = useCardActions('分享这段旅程')
+  const { isReady, outcome, save, share } = useCardActions('分享这段旅程', card.data)
   const uri = usePictureUri(card.data)
   const [room, setRoom] = useState({ width: 0, height: 0 })
-  const isReady = card.data !== null && busy === null
   return (
-    <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
+    <AppScreen compactTop compactBottom hideAuthButton scroll={false} outcome={outcome}>
       <PageTopBar title="分享这段旅程" />
       <View style={styles.preview} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}>
         {uri ? <Card uri={uri} room={room} /> : <NotLoaded {...card} retryLabel="点击重试" />}
       </View>
-      {notice ? (
-        <Text role="status" style={styles.notice}>
-          {notice}
-        </Text>
-      ) : null}
       <ActionRow>
-        <SecondaryButton label="保存图片" disabled={!isReady} onPress={() => card.data && save(card.data)} />
-        <PrimaryButton
-          label="分享到微信 / 朋友圈"
-          icon="share-social"
-          disabled={!isReady}
-          onPress={() => card.data && share(card.data)}
-        />
+        <SecondaryButton label="保存图片" disabled={!isReady} onPress={save} />
+        <PrimaryButton label="分享到微信 / 朋友圈" icon="share-social" disabled={!isReady} onPress={share} />
       </ActionRow>
     </AppScreen>
   )
@@ -79,5 +68,4 @@ const styles = StyleSheet.create({
   preview: { flex: 1, justifyContent: 'center' },
   frame: { ...cardFrame, alignSelf: 'center' },
   picture: { width: '100%', height: '100%', borderRadius: 17 },
-  notice: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.accentText },
 })

@@ -43,55 +43,29 @@ function SharePage({ user: { accessToken }, eventId, stageId }: Shared & { user:
     '分享图生成失败，请稍后再试。',
     { answer: 'held' },
   )
-  const { busy, notice, save, share, clearNotice } = useCardActions('分享成绩')
-  const isReady = card.data !== null && busy === null
+  const { busy, isReady, outcome, save, share } = useCardActions('分享成绩', card.data)
 
   return (
-    <AppScreen compactTop hideAuthButton>
+    <AppScreen compactTop hideAuthButton outcome={outcome}>
       <ResultsTopBar />
       <ScreenHeader title="分享成绩" />
       <View style={styles.toolbar}>
         <Text style={styles.label}>尺寸</Text>
-        <Segments
-          setting="尺寸"
-          options={SHARE_CARD_SIZES}
-          value={size}
-          onChange={(value) => {
-            clearNotice()
-            setSize(value)
-          }}
-        />
+        <Segments setting="尺寸" options={SHARE_CARD_SIZES} value={size} onChange={setSize} />
         <View style={styles.divider} />
         <View style={styles.name}>
           <Text style={styles.label}>显示昵称</Text>
-          <Toggle
-            label="显示昵称"
-            value={showName}
-            onChange={(value) => {
-              clearNotice()
-              setShowName(value)
-            }}
-          />
+          <Toggle label="显示昵称" value={showName} onChange={setShowName} />
         </View>
       </View>
       <Preview card={card} size={size} />
-      {notice ? (
-        <Text role="status" style={styles.notice}>
-          {notice}
-        </Text>
-      ) : null}
       <PrimaryButton
         label={busy === 'save' ? '保存中…' : '保存到相册'}
         icon="download-outline"
         disabled={!isReady}
-        onPress={() => card.data && save(card.data)}
+        onPress={save}
       />
-      <SecondaryButton
-        label="分享到…"
-        icon="share-social-outline"
-        disabled={!isReady}
-        onPress={() => card.data && share(card.data)}
-      />
+      <SecondaryButton label="分享到…" icon="share-social-outline" disabled={!isReady} onPress={share} />
       {card.error && !card.data ? null : (
         <>
           <ShareCaptionPanel accessToken={accessToken} eventId={eventId} stageId={stageId} />
@@ -150,6 +124,5 @@ const styles = StyleSheet.create({
   },
   picture: { width: '100%', height: '100%', borderRadius: 17 },
   state: { paddingHorizontal: 24, textAlign: 'center', fontSize: 13, lineHeight: 20, color: palette.textSoft },
-  notice: { textAlign: 'center', fontSize: 13, lineHeight: 20, color: palette.accentText },
   footnote: { textAlign: 'center', fontSize: 12, lineHeight: 18, color: palette.textMuted },
 })

@@ -3,33 +3,38 @@ import { requestAlbumWriteWithRationale } from '@/consent/permissions/permission
 import { canShareFiles, shareFile } from '@/platform/otherApps/sharing'
 import { saveToAlbum } from '@/platform/pictures/album'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import type { Outcome } from '@/ui/screen/PageOutcome'
 
-/** Saving and sharing, one at a time, with the words for what became of it. */
-export function useCardActions(title: string) {
+/** Saving and sharing a picture, one at a time. What became of it is told for as long as the page shows that picture. */
+export function useCardActions(title: string, card: FilePlace | null) {
   const [busy, setBusy] = useState<'save' | 'share' | null>(null)
-  const [notice, setNotice] = useState<string | null>(null)
+  const [told, setTold] = useState<{ card: FilePlace; outcome: Outcome } | null>(null)
 
-  async function act(kind: 'save' | 'share', fallback: string, action: () => Promise<string | null>) {
-    if (busy) return
+  const act = (kind: 'save' | 'share', failed: string, action: (card: FilePlace) => Promise<Outcome>) => async () => {
+    if (busy || !card) return
     setBusy(kind)
-    setNotice(null)
-    setNotice(await action().catch(() => fallback))
+    setTold(null)
+    setTold({ card, outcome: await action(card).catch(() => ({ error: failed })) })
     setBusy(null)
   }
 
-  const save = (card: FilePlace) =>
-    void act('save', '保存失败，请重试。', async () => {
-      if (!(await requestAlbumWriteWithRationale())) return '没有相册权限，请在系统设置里允许Ranvik保存图片。'
-      await saveToAlbum(card)
-      return '已保存到相册。'
-    })
+  return {
+    busy,
+    isReady: card !== null && busy === null,
+    outcome: told?.card === card ? told.outcome : undefined,
 
-  const share = (card: FilePlace) =>
-    void act('share', '分享没成功，可以先保存图片。', async () => {
-      if (!(await canShareFiles())) return '这台设备不支持系统分享，请先保存到相册。'
-      const outcome = await shareFile(card, { type: 'image/png', title })
-      return outcome === 'downloaded' ? '图片已下载，可以从下载的文件里分享。' : null
-    })
+    save: act('save', '保存失败，请重试。', async (picture) => {
+      if (!(await requestAlbumWriteWithRationale())) {
+        return { error: '没有相册权限，请在系统设置里允许Ranvik保存图片。' }
+      }
+      await saveToAlbum(picture)
+      return { done: '已保存到相册。' }
+    }),
 
-  return { busy, notice, save, share, clearNotice: () => setNotice(null) }
+    share: act('share', '分享没成功，可以先保存图片。', async (picture) => {
+      if (!(await canShareFiles())) return { error: '这台设备不支持系统分享，请先保存到相册。' }
+      const outcome = await shareFile(picture, { type: 'image/png', title })
+      return outcome === 'downloaded' ? { done: '图片已下载，可以从下载的文件里分享。' } : {}
+    }),
+  }
 }
