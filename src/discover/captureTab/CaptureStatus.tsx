@@ -4,6 +4,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { askBeforeNewTrack, unlessOnStage } from '@/capture/recordingDialogs'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
+import { ErrorText } from '@/ui/ErrorText'
 import { ActionRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from './captureLabels'
@@ -120,7 +121,7 @@ function LastUpload() {
   const result = useIngestionStore((state) => state.lastUploadResult)
   return (
     <>
-      {lastError ? <Text style={styles.error}>{lastError}</Text> : null}
+      <ErrorText text={lastError} />
       <Text style={styles.small}>
         {result ? `最近上传：${result.ok ? '上传成功' : '上传失败'} · ${result.batchSize} 点` : '尚未上传'}
       </Text>
@@ -143,5 +144,4 @@ const styles = StyleSheet.create({
   switchRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44, gap: 12 },
   switchText: { flex: 1, minHeight: 44, justifyContent: 'center' },
   switchLabel: { color: palette.text, fontSize: 14 },
-  error: { color: palette.dangerText, fontSize: 13, lineHeight: 19 },
 })

@@ -7,6 +7,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
+import { ErrorText } from '@/ui/ErrorText'
 import { openTab } from '@/ui/screen/openTab'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
@@ -107,7 +108,7 @@ function MyEventsPanel() {
   return (
     <Panel title="我的赛事" icon="flag-outline" subtitle="先选赛事，再决定是否下载和查看当前路书。">
       {eventsStatus === 'loading' ? <Text style={styles.note}>正在同步当前账号可参与的赛事…</Text> : null}
-      {eventsStatus === 'error' ? <Text style={styles.error}>{eventsError}</Text> : null}
+      <ErrorText text={eventsStatus === 'error' ? eventsError : null} />
       {eventsStatus === 'ready' && events.length === 0 ? (
         <EmptyState
           icon="trail-sign-outline"
@@ -131,5 +132,4 @@ function MyEventsPanel() {
 
 const styles = StyleSheet.create({
   note: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  error: { fontSize: 13, lineHeight: 19, color: palette.danger },
 })

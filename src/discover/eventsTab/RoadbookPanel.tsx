@@ -5,6 +5,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeProgress } from '@/execution/roadbook/box/boxTexts'
 import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
+import { ErrorText } from '@/ui/ErrorText'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, SectionLabel, StatTile } from '@/ui/screenKit'
 
 /** The selected event's roadbook: the offer to download it, or what is on the phone. Its boxes follow below. */
@@ -24,11 +25,7 @@ export function RoadbookPanel({ token }: { token: string }) {
 
   return (
     <Panel title="当前路书" icon="map-outline" subtitle="这里优先展示用户真正需要执行的节点，而不是原始技术信息。">
-      {roadbookError ? (
-        <Text role="alert" style={styles.error}>
-          {roadbookError}
-        </Text>
-      ) : null}
+      <ErrorText text={roadbookError} />
       {selected && !roadbook ? (
         <EmptyState
           icon="download-outline"
@@ -112,7 +109,6 @@ function Place({ roadbook }: { roadbook: RoadbookDocument }) {
 }
 
 const styles = StyleSheet.create({
-  error: { fontSize: 13, lineHeight: 19, color: palette.danger },
   warning: { fontSize: 13, lineHeight: 19, color: palette.warning },
   header: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 2 },

@@ -5,8 +5,7 @@ import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import type { SignedInUser } from '@/session/authSession'
 import { ScreenHeader } from '@/ui/covers'
-import { Glyph } from '@/ui/Glyph'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -88,21 +87,8 @@ function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize 
     <View style={[styles.preview, { aspectRatio }]}>
       {uri ? (
         <Image aria-label="成绩分享图" source={{ uri }} resizeMode="contain" style={styles.picture} />
-      ) : card.error && !card.data ? (
-        <>
-          <Glyph name="alert-circle-outline" size={28} color={palette.warningText} />
-          <Text role="alert" style={styles.state}>
-            {card.error}
-          </Text>
-          <SecondaryButton
-            size="compact"
-            label={card.isLoading ? '正在重试…' : '重试'}
-            disabled={card.isLoading}
-            onPress={card.reload}
-          />
-        </>
       ) : (
-        <Loading text="正在生成分享图…" />
+        <NotLoaded {...card} waiting="正在生成分享图…" />
       )}
     </View>
   )
@@ -123,6 +109,5 @@ const styles = StyleSheet.create({
     gap: 12,
   },
   picture: { width: '100%', height: '100%', borderRadius: 17 },
-  state: { paddingHorizontal: 24, textAlign: 'center', fontSize: 13, lineHeight: 20, color: palette.textSoft },
   footnote: { textAlign: 'center', fontSize: 12, lineHeight: 18, color: palette.textMuted },
 })
