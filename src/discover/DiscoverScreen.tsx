@@ -9,13 +9,13 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
+import { ActionBar } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { openTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, palette, SectionTitle } from '@/ui/screenKit'
-import { Tappable } from '@/ui/Tappable'
 import { AnytimeCard } from './catalogue/AnytimeCard'
 import { DiscoverTop } from './catalogue/DiscoverTop'
 import {
@@ -137,7 +137,9 @@ export function DiscoverScreen() {
           />
         )}
       />
-      {isGuest ? <SignInBar onPress={signIn} /> : null}
+      {isGuest ? (
+        <ActionBar title="登录后可报名活动、下载路书" action={{ label: '登录 / 注册', onPress: signIn }} />
+      ) : null}
       {user ? (
         <InviteLookupSheet
           key={user.userId}
@@ -168,41 +170,9 @@ const SoonRow = ({ soon }: { soon: SoonEntry[] }) => (
   />
 )
 
-const SignInBar = ({ onPress }: { onPress: () => void }) => (
-  <View style={styles.bar}>
-    <Text style={styles.barText}>登录后可报名活动、下载路书</Text>
-    <Tappable onPress={onPress} style={styles.barButton} dim={0.85}>
-      <Text style={styles.barLabel}>登录 / 注册</Text>
-    </Tappable>
-  </View>
-)
-
 const styles = StyleSheet.create({
   page: { flex: 1 },
   aboveBar: { paddingBottom: 192 },
   note: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
   soon: { gap: 12 },
-  bar: {
-    position: 'absolute',
-    right: 0,
-    bottom: 0,
-    left: 0,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 16,
-    paddingVertical: 10,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: palette.border,
-    backgroundColor: palette.surfaceDeep,
-  },
-  barText: { flex: 1, fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: palette.textSoft },
-  barButton: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: 18,
-    borderRadius: 999,
-    backgroundColor: palette.accent,
-  },
-  barLabel: { fontSize: 14, fontWeight: '800', color: palette.onAccent },
 })

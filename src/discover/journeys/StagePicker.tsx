@@ -6,8 +6,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { ensureRoadbook } from '@/stage/hub/useStageFlows'
 import { useStages } from '@/stage/useStages'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
 import { palette } from '@/ui/theme'
 import { stageLabel } from './useJourney'
@@ -34,10 +33,8 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
   return (
     <FormSheetModal name="选择赛段" visible={visible} onClose={onClose}>
       <FormSheet title="选择赛段" onClose={onClose}>
-        {tasks.length > 0 ? null : loaded.error ? (
-          <LoadFailed {...loaded} />
-        ) : loaded.isLoading ? (
-          <Loading />
+        {tasks.length > 0 ? null : loaded.error || loaded.isLoading ? (
+          <NotLoaded {...loaded} />
         ) : (
           <Text style={styles.none}>暂无可用赛段</Text>
         )}

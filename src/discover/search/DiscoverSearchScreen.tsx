@@ -6,8 +6,7 @@ import { usePhoneClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
 import { Chip } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
@@ -65,10 +64,13 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
         }
         ListHeaderComponent={note ? <Text style={styles.note}>{note}</Text> : null}
         ListEmptyComponent={
-          isLoading ? (
-            <Loading text="正在加载…" />
-          ) : failure ? (
-            <LoadFailed error={failure} isLoading={false} reload={explore.reload} />
+          isLoading || failure ? (
+            <NotLoaded
+              error={isLoading ? null : failure}
+              isLoading={isLoading}
+              reload={explore.reload}
+              waiting="正在加载…"
+            />
           ) : (
             <NothingFound query={wanted} />
           )

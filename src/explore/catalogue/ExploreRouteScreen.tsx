@@ -7,8 +7,7 @@ import { RARELY_MS } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { DetailBody, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { palette, SecondaryButton } from '@/ui/screenKit'
@@ -44,12 +43,12 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
           onBack={goBack}
           count={route && route.gallery.length > 1 ? `${route.gallery.length} 张` : undefined}
         />
-        {route ? <RoutePage route={route} onOpenPoint={setOpenPoint} /> : null}
         {routeId ? null : <Text style={detailStyles.error}>没有指定路线。</Text>}
-        {!route && loaded.isLoading && !loaded.error ? <Loading /> : null}
-        {route ? null : (
+        {route ? (
+          <RoutePage route={route} onOpenPoint={setOpenPoint} />
+        ) : (
           <View style={styles.failed}>
-            <LoadFailed {...loaded} />
+            {routeId ? <NotLoaded {...loaded} /> : null}
             {(loaded.error || isLate) && isStored ? (
               <SecondaryButton
                 label="路线已存到手机，去出发"

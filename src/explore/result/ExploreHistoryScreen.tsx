@@ -2,8 +2,7 @@ import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { openTab } from '@/ui/screen/openTab'
@@ -24,7 +23,7 @@ export const ExploreHistoryScreen = () => (
 
 function History({ user }: { user: SignedInUser }) {
   const loaded = useQuestion(journeysOf(user), '暂时取不到旅程，请稍后重试')
-  const { data, error, isLoading } = loaded
+  const { data, error } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))
   const journeys = withOwn(data ?? [], useOwnRecords(user.userId, own?.clientJourneyId))
@@ -35,8 +34,7 @@ function History({ user }: { user: SignedInUser }) {
     <SettingsPage back="我的" title="探索足迹">
       {data && (journeys.length > 0 || !error) ? <Text style={styles.summary}>{summaryOf(journeys)}</Text> : null}
       {own ? <OwnJourney /> : null}
-      {data === null && isLoading ? <Loading /> : null}
-      {error ? <LoadFailed {...loaded} retryLabel="点击重试" /> : null}
+      {error || !data ? <NotLoaded {...loaded} retryLabel="点击重试" /> : null}
       {others.map((journey) => (
         <JourneyCard
           key={journey.id}

@@ -3,8 +3,7 @@ import { fetchLevel } from '@/accounts/growth/growthApi'
 import { journeyXp } from '@/accounts/levels/experience'
 import { RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { openTab } from '@/ui/screen/openTab'
@@ -52,7 +51,6 @@ function useOpenedFor(latest: LocalJourney | null): string | null {
   return opened.current && idOf({ journey: opened.current })
 }
 
-const NO_RESULT = '走完一段探索路线后，成绩会在这里。'
 const SEND_EVERY_MS = 30_000
 
 const JOURNEY = ['/explore-start', '/explore-approach', '/explore-trip'] as const
@@ -75,7 +73,7 @@ function OwnResult({ user }: { user: SignedInUser }) {
     const timer = setInterval(() => void flush({ isTimed: isRefused }), SEND_EVERY_MS)
     return () => clearInterval(timer)
   }, [isPending, isRefused])
-  return finished ? <Result journey={finished} user={user} /> : <NoResult body={NO_RESULT} />
+  return finished ? <Result journey={finished} user={user} /> : <NoResult />
 }
 
 /** Check-ins may be decided on, and ranks become final, long after everything was sent. What is known stays till then. */
@@ -114,36 +112,25 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
     { everyMs: RARELY_MS },
   )
   if (loaded.data) return <Result journey={loaded.data} user={user} />
-  if (!loaded.error) {
-    return (
-      <NoResult body="正在读取这段旅程的成绩…">
-        <Loading />
-      </NoResult>
-    )
-  }
   return (
     <AppScreen hideAuthButton compactTop>
       <PageTopBar />
-      <LoadFailed title="还没有成绩" {...loaded} />
+      <NotLoaded title="还没有成绩" waiting="正在读取这段旅程的成绩…" {...loaded} />
     </AppScreen>
   )
 }
 
-function NoResult({ body, children }: { body: string; children?: React.ReactNode }) {
-  return (
-    <AppScreen hideAuthButton compactTop>
-      <PageTopBar />
-      <EmptyState
-        icon="ribbon-outline"
-        title="还没有成绩"
-        body={body}
-        action={
-          children ?? <PrimaryButton label="去发现页" icon="compass-outline" onPress={() => openTab('discover')} />
-        }
-      />
-    </AppScreen>
-  )
-}
+const NoResult = () => (
+  <AppScreen hideAuthButton compactTop>
+    <PageTopBar />
+    <EmptyState
+      icon="ribbon-outline"
+      title="还没有成绩"
+      body="走完一段探索路线后，成绩会在这里。"
+      action={<PrimaryButton label="去发现页" icon="compass-outline" onPress={() => openTab('discover')} />}
+    />
+  </AppScreen>
+)
 
 function Result({ journey, user }: { journey: FinishedJourney; user: SignedInUser }) {
   const xp = useJourneyXp(journey.server, user)

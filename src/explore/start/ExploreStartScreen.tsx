@@ -6,8 +6,7 @@ import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { openBatterySettings } from '@/stage/precheck/batteryCheck'
 import { FactGrid } from '@/ui/detailKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
@@ -45,8 +44,7 @@ function LoadedRoute({ routeId, user }: { routeId: string; user: SignedInUser })
   if (loaded.data) return <StartPage {...loaded.data} user={user} />
   return (
     <Frame title="出发前">
-      <LoadFailed {...loaded} />
-      {loaded.error ? null : <Loading />}
+      <NotLoaded {...loaded} />
     </Frame>
   )
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
+import { FormCard, formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
@@ -13,11 +13,8 @@ import type { StepProps } from '../stepProps'
 import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
 
 export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepProps) {
-  const {
-    data: tracks,
-    error: listError,
-    reload,
-  } = useLoaded('finished-tracks', () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
+  const loaded = useLoaded('finished-tracks', () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
+  const { data: tracks } = loaded
   const { busy, error, run } = useTask('这段旅程的轨迹加载失败。')
   const [pressedId, setPressedId] = useState<string | null>(null)
 
@@ -39,16 +36,11 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
 
   return (
     <FormCard title="选一段旅程">
-      {tracks === null && !listError ? <Loading /> : null}
-      {!tracks?.length && listError ? (
-        <>
-          <Text style={formStyles.warn}>{listError}</Text>
-          <SmallButton label="重试" icon="refresh-outline" onPress={reload} />
-        </>
-      ) : null}
-      {tracks?.length === 0 && !listError ? (
+      {tracks?.length ? null : loaded.error || !tracks ? (
+        <NotLoaded {...loaded} />
+      ) : (
         <Text style={formStyles.muted}>最近 90 天没有跑完的旅程。可以换「按地点添加」或「导入路线」。</Text>
-      ) : null}
+      )}
       {tracks?.map((track) => {
         const isChosen = draft.sourceRef === `track:${track.id}`
         const isPressed = track.id === pressedId
