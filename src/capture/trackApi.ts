@@ -29,14 +29,6 @@ export interface UploadResult {
   endedByOrganizer?: true
 }
 
-export interface CreatedMobileTrack {
-  status: number
-  trackId: string
-  title: string | null
-  stageId: string | null
-  roadbookVersionId: string | null
-}
-
 export type FinishedMobileTrack = Pick<CreatedMobileTrack, 'status' | 'trackId' | 'title'>
 
 /** A refused creation or finish; the status tells whether asking again can help. */
@@ -180,7 +172,7 @@ export async function createMobileTrack(track: {
   title?: string | null
   stageId?: string | null
   roadbookVersionId?: string | null
-}): Promise<CreatedMobileTrack> {
+}) {
   const answer = await patientRequest(`/api/v1/mobile/events/${encodeURIComponent(track.eventId)}/tracks`, {
     method: 'POST',
     token: track.accessToken,
@@ -210,6 +202,8 @@ export async function createMobileTrack(track: {
     roadbookVersionId: textOrNull(body.roadbook_version_id),
   }
 }
+
+export type CreatedMobileTrack = Awaited<ReturnType<typeof createMobileTrack>>
 
 export async function finishMobileTrack(track: {
   accessToken: string

@@ -75,21 +75,15 @@ export function mergePoints(first: NormalizedPoint[], second: NormalizedPoint[])
 }
 
 /** The time between successive points. */
-export interface IntervalSummary {
-  sampleCount: number
-  averageMs: number | null
-  medianMs: number | null
-  maxGapMs: number | null
-  over200msCount: number
-}
-
-export const EMPTY_INTERVAL_SUMMARY: IntervalSummary = {
+export const EMPTY_INTERVAL_SUMMARY = {
   sampleCount: 0,
-  averageMs: null,
-  medianMs: null,
-  maxGapMs: null,
+  averageMs: null as number | null,
+  medianMs: null as number | null,
+  maxGapMs: null as number | null,
   over200msCount: 0,
 }
+
+export type IntervalSummary = typeof EMPTY_INTERVAL_SUMMARY
 
 export function calculateIntervalSummary(points: readonly Pick<NormalizedPoint, 'device_time'>[]): IntervalSummary {
   const gaps = points

@@ -3,17 +3,6 @@ import type { NormalizedPoint } from '../trackPoint'
 // Turns a log of NMEA 0183 sentences into track points. GGA sentences hold the positions, RMC sentences the date,
 // speed and course that belong to them.
 
-export interface LogSummary {
-  pointCount: number
-  skippedLineCount: number
-  /** RMC and GGA sentences, valid or not. */
-  recognizedSentenceCount: number
-  startTime: number | null
-  endTime: number | null
-  averageIntervalMs: number | null
-  approxHz: number | null
-}
-
 const MPS_PER_KNOT = 0.514444
 const DAY_MS = 24 * 3600 * 1000
 
@@ -91,7 +80,7 @@ function readPosition(fields: string[], movement: Movement | undefined): Omit<No
   }
 }
 
-function summarize(points: NormalizedPoint[], skippedLineCount: number, recognizedSentenceCount: number): LogSummary {
+function summarize(points: NormalizedPoint[], skippedLineCount: number, recognizedSentenceCount: number) {
   const startTime = points[0]?.device_time ?? null
   const endTime = points.at(-1)?.device_time ?? null
   const averageIntervalMs =
@@ -101,6 +90,7 @@ function summarize(points: NormalizedPoint[], skippedLineCount: number, recogniz
   return {
     pointCount: points.length,
     skippedLineCount,
+    /** RMC and GGA sentences, valid or not. */
     recognizedSentenceCount,
     startTime,
     endTime,
@@ -108,6 +98,8 @@ function summarize(points: NormalizedPoint[], skippedLineCount: number, recogniz
     approxHz: averageIntervalMs ? round(1000 / averageIntervalMs, 2) : null,
   }
 }
+
+export type LogSummary = ReturnType<typeof summarize>
 
 /** Never fails: what can't be read is skipped and counted. */
 export function parseNmeaLog(text: string): { points: NormalizedPoint[]; summary: LogSummary } {

@@ -6,30 +6,33 @@ import type { SourceMode } from '../sources/gpsSource'
 import type { FinishNote } from '../trackApi'
 import { isPoint, type NormalizedPoint } from '../trackPoint'
 
-/** A parked journey: its track is no longer the live one but still owes the server points, its creation or its finish. */
-export interface PendingJourney {
-  trackId: string
-  title: string | null
-  eventId: string | null
-  stageId: string | null
-  roadbookVersionId: string | null
+const NO_JOURNEY = {
+  trackId: '',
+  title: null as string | null,
+  eventId: null as string | null,
+  stageId: null as string | null,
+  roadbookVersionId: null as string | null,
   /** The owner. */
-  userId: string | null
-  deviceId: string
-  sourceMode: SourceMode
+  userId: null as string | null,
+  deviceId: '',
+  sourceMode: 'gps_connector_mock' as SourceMode,
   /** The server track exists. */
-  remoteTrackReady: boolean
+  remoteTrackReady: false,
   /** The track was ended, and the server has yet to hear of it. */
-  finished: boolean
+  finished: false,
+  /** Not yet acknowledged, in order. */
+  points: [] as NormalizedPoint[],
+  /** Acknowledged so far, live uploads included. */
+  pointsUploaded: 0,
+  parkedAt: 0,
+  lastError: null as string | null,
+}
+
+/** A parked journey: its track is no longer the live one but still owes the server points, its creation or its finish. */
+export type PendingJourney = typeof NO_JOURNEY & {
   finishNote?: FinishNote
   /** The track of another phone that this one goes on with. */
   continuesTrackId?: string
-  /** Not yet acknowledged, in order. */
-  points: NormalizedPoint[]
-  /** Acknowledged so far, live uploads included. */
-  pointsUploaded: number
-  parkedAt: number
-  lastError: string | null
   /** The server takes no more data for the track's event. */
   rejectedArchived?: boolean
 }
@@ -97,23 +100,6 @@ export const countPendingPoints = (queue: PendingJourneyQueueState): number =>
 /** In the order in which they are sent. */
 export const orderedPendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
   activePendingJourneys(queue).sort((a, b) => a.parkedAt - b.parkedAt)
-
-const NO_JOURNEY: PendingJourney = {
-  trackId: '',
-  title: null,
-  eventId: null,
-  stageId: null,
-  roadbookVersionId: null,
-  userId: null,
-  deviceId: '',
-  sourceMode: 'gps_connector_mock',
-  remoteTrackReady: false,
-  finished: false,
-  points: [],
-  pointsUploaded: 0,
-  parkedAt: 0,
-  lastError: null,
-}
 
 /** As an earlier version of the app may have stored it. */
 export const storedJourney = (journey: unknown): PendingJourney => withDefaults(journey, NO_JOURNEY)

@@ -4,36 +4,43 @@ import type { RunTrack } from '../track/ingestionRuntime'
 
 // A photo taken along a stage, and what may be done with it.
 
-export interface JourneyPhoto extends RunTrack {
-  id: string
+/** As the camera leaves it. */
+const NEW_PHOTO = {
+  id: '',
+  trackId: '',
+  eventId: '',
+  stageId: '',
+  roadbookVersionId: '',
   /** On the server's clock, ISO 8601. */
-  capturedAt: string
-  lat: number | null
-  lng: number | null
-  accuracyM: number | null
-  speedMps: number | null
-  headingDeg: number | null
+  capturedAt: '',
+  lat: null as number | null,
+  lng: null as number | null,
+  accuracyM: null as number | null,
+  speedMps: null as number | null,
+  headingDeg: null as number | null,
   /** The active box, from 1. */
-  roadbookSeqNo: number | null
-  odometerM: number | null
-  localUri: FilePlace
-  rawWidth: number | null
-  rawHeight: number | null
+  roadbookSeqNo: null as number | null,
+  odometerM: null as number | null,
+  localUri: '' as FilePlace,
+  rawWidth: null as number | null,
+  rawHeight: null as number | null,
   /** "captured" until it was made smaller. */
-  status: 'captured' | 'ready' | 'uploaded' | 'rejected'
-  starred: boolean
-  attempts: number
+  status: 'captured' as 'captured' | 'ready' | 'uploaded' | 'rejected',
+  starred: false,
+  attempts: 0,
   /** ms since the epoch */
-  nextAttemptAt: number
-  serverId: string | null
-  error: string | null
+  nextAttemptAt: 0,
+  serverId: null as string | null,
+  error: null as string | null,
   /** When and to which wording the user agreed that it is uploaded. */
-  consentAt: string | null
-  consentVersion: string | null
+  consentAt: null as string | null,
+  consentVersion: null as string | null,
   /** The user took it back from the cloud: it is never offered again. */
-  cloudDeleted: boolean
-  savedToAlbum: boolean
+  cloudDeleted: false,
+  savedToAlbum: false,
 }
+
+export type JourneyPhoto = typeof NEW_PHOTO
 
 /** Where the car was, and on which run. */
 export interface CaptureContext extends RunTrack {
@@ -64,36 +71,6 @@ export const PHOTO_CONSENT_LINES = [
   '照片只有你自己看得到：不公开，组织方和平台也看不到图片。',
   '写完故事后可以随时删除云端的照片，手机里的照片不受影响。',
 ]
-
-/** As the camera leaves it. */
-const NEW_PHOTO: JourneyPhoto = {
-  id: '',
-  trackId: '',
-  eventId: '',
-  stageId: '',
-  roadbookVersionId: '',
-  capturedAt: '',
-  lat: null,
-  lng: null,
-  accuracyM: null,
-  speedMps: null,
-  headingDeg: null,
-  roadbookSeqNo: null,
-  odometerM: null,
-  localUri: '',
-  rawWidth: null,
-  rawHeight: null,
-  status: 'captured',
-  starred: false,
-  attempts: 0,
-  nextAttemptAt: 0,
-  serverId: null,
-  error: null,
-  consentAt: null,
-  consentVersion: null,
-  cloudDeleted: false,
-  savedToAlbum: false,
-}
 
 /** As an earlier version of the app may have stored it. */
 export const storedPhoto = (photo: unknown): JourneyPhoto => withDefaults(photo, NEW_PHOTO)

@@ -3,7 +3,7 @@ import { AnswerError, apiRequest, errorText, isNetworkRequestError } from '@/ser
 import { absoluteUrl } from '@/server/appConfig'
 import { confirmed, sentAgain } from '@/server/confirmed'
 import { isGone } from '@/server/meaning'
-import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
+import { type Fields, fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { type JourneyPhoto, PHOTO_CONSENT_VERSION } from './journeyPhoto'
 import { classifyUploadResponse, type UploadOutcome } from './photoUpload'
 
@@ -97,18 +97,20 @@ export async function setJourneyPhotoStarredOnServer(
   await apiRequest(pathOf(serverId), request).catch(() => {})
 }
 
-/** A photo as the server lists it. */
-export interface CloudJourneyPhoto {
-  id: string
-  clientPhotoId: string
-  stageId: string | null
-  capturedAt: string
-  roadbookSeqNo: number | null
-  starred: boolean
-  thumbUrl: string
+const readPhoto = (photo: Fields) => ({
+  id: plainText(photo.id),
+  clientPhotoId: plainText(photo.client_photo_id),
+  stageId: typeof photo.stage_id === 'string' ? photo.stage_id : null,
+  capturedAt: plainText(photo.captured_at),
+  roadbookSeqNo: numberOrNull(photo.roadbook_seq_no),
+  starred: photo.starred === true,
+  thumbUrl: absoluteUrl(plainText(photo.thumb_url ?? photo.url)),
   /** The picture is only given with the user's token. */
-  requiresAuth: boolean
-}
+  requiresAuth: photo.requires_auth === true,
+})
+
+/** A photo as the server lists it. */
+export type CloudJourneyPhoto = ReturnType<typeof readPhoto>
 
 const LIST_FAILED = '照片列表加载失败，请稍后再试。'
 
@@ -121,15 +123,6 @@ export async function listCloudJourneyPhotos(
   const answer = await apiRequest(`${API}/journey-photos?${query}`, { token: accessToken })
   if (!answer.ok) throw new AnswerError(LIST_FAILED, answer.status)
   return recordsOf(fieldsOf(answer.json).photos)
-    .map((photo) => ({
-      id: plainText(photo.id),
-      clientPhotoId: plainText(photo.client_photo_id),
-      stageId: typeof photo.stage_id === 'string' ? photo.stage_id : null,
-      capturedAt: plainText(photo.captured_at),
-      roadbookSeqNo: numberOrNull(photo.roadbook_seq_no),
-      starred: photo.starred === true,
-      thumbUrl: absoluteUrl(plainText(photo.thumb_url ?? photo.url)),
-      requiresAuth: photo.requires_auth === true,
-    }))
+    .map(readPhoto)
     .sort((a, b) => (a.capturedAt < b.capturedAt ? -1 : a.capturedAt > b.capturedAt ? 1 : 0))
 }

@@ -3,30 +3,24 @@ import { create } from '@/platform/store'
 import type { JourneyPhoto } from './journeyPhoto'
 import { savePhotoIndex } from './photoFiles'
 
-export interface PhotoState {
+const NO_PHOTOS = {
   /** Whose photos these are; null while nobody's are loaded. */
-  userId: string | null
+  userId: null as string | null,
   /** In the order in which they were taken. */
-  records: JourneyPhoto[]
+  records: [] as JourneyPhoto[],
   /** The server's ids of deleted photos that it still has. */
-  deletions: string[]
-  hydrated: boolean
-  /** Uploads that nobody has asked for wait for a network that costs nothing. */
-  wifiOnly: boolean
-  uploading: boolean
-  autoSaveToAlbum: boolean
-}
-
-/** The observable state. Its actions join it in `photoStore.ts`. */
-export const photoState = create<PhotoState>()(() => ({
-  userId: null,
-  records: [],
-  deletions: [],
+  deletions: [] as string[],
   hydrated: false,
+  /** Uploads that nobody has asked for wait for a network that costs nothing. */
   wifiOnly: true,
   uploading: false,
   autoSaveToAlbum: false,
-}))
+}
+
+export type PhotoState = typeof NO_PHOTOS
+
+/** The observable state. Its actions join it in `photoStore.ts`. */
+export const photoState = create<PhotoState>()(() => NO_PHOTOS)
 
 export const findPhoto = (id: string): JourneyPhoto | undefined =>
   photoState.getState().records.find((photo) => photo.id === id)

@@ -12,43 +12,31 @@ export const SEQUENCE_GAP = 1000
  * The part of the live track that isn't observed. A new track gets a new record, so whoever holds one over a wait
  * can tell by it whether the track is still the live one.
  */
-export interface LiveTrack {
+export const newLiveTrack = () => ({
   /** Not acknowledged by the server, oldest first; a batch stays in it until its answer has come. */
-  queue: NormalizedPoint[]
-  nextSequenceNo: number
-  /** `nextSequenceNo` as the queue file has it; null while the file doesn't know the track. */
-  savedSequenceNo: number | null
-  /** Came back from the queue file and has not gone on yet. */
-  restored: boolean
-  /** The stage that a restored track was driven on, until the context names one. */
-  restoredStage: Omit<Selection, 'eventId'> | null
-  /** The track of another phone that this one goes on with. */
-  continuesTrackId: string | null
-  /** The track of another phone beside which the driver begins the stage anew on this one. */
-  apartFromTrackId: string | null
-  /** The points only show whether the phone is fit, and are not kept. */
-  isTrial: boolean
-  /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
-  awaitsStartOf: string | null
-  /** The server has taken points since the start of the run, and knew of no other phone that has it. */
-  isConfirmed: boolean
-  /** Set while the track is being ended. */
-  finishNote: FinishNote | null
-}
-
-export const newLiveTrack = (): LiveTrack => ({
-  queue: [],
+  queue: [] as NormalizedPoint[],
   nextSequenceNo: 1,
-  savedSequenceNo: null,
+  /** `nextSequenceNo` as the queue file has it; null while the file doesn't know the track. */
+  savedSequenceNo: null as number | null,
+  /** Came back from the queue file and has not gone on yet. */
   restored: false,
-  restoredStage: null,
-  continuesTrackId: null,
-  apartFromTrackId: null,
+  /** The stage that a restored track was driven on, until the context names one. */
+  restoredStage: null as Omit<Selection, 'eventId'> | null,
+  /** The track of another phone that this one goes on with. */
+  continuesTrackId: null as string | null,
+  /** The track of another phone beside which the driver begins the stage anew on this one. */
+  apartFromTrackId: null as string | null,
+  /** The points only show whether the phone is fit, and are not kept. */
   isTrial: false,
-  awaitsStartOf: null,
+  /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
+  awaitsStartOf: null as string | null,
+  /** The server has taken points since the start of the run, and knew of no other phone that has it. */
   isConfirmed: false,
-  finishNote: null,
+  /** Set while the track is being ended. */
+  finishNote: null as FinishNote | null,
 })
+
+export type LiveTrack = ReturnType<typeof newLiveTrack>
 
 /** What a track is recorded for. */
 export interface Selection {
