@@ -1,12 +1,10 @@
 import { type ReactNode, useState } from 'react'
-import { Animated, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { formatDistanceM } from '@/events/eventFormats'
 import { InfoRows } from '@/ui/detailKit'
 import { Glyph } from '@/ui/Glyph'
-import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/screenKit'
-import { FullModal } from '@/ui/sheets/FullModal'
-import { useEntrance } from '@/ui/sheets/useEntrance'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { PointPhotoView } from './PointPhotoView'
 import { PointSymbol } from './PointSymbol'
 import { PointTags } from './PointTags'
@@ -26,21 +24,13 @@ interface RoutePointSheetProps {
 
 const INTRO_LINES = 4
 const CHARACTER_PX = 14.5
-const SIDES_PX = 56
+const SIDES_PX = 48
 const PHOTO_GAP = 8
 const WIDEST_SHEET = 560
 
 /** Everything about one place of a route. */
-export function RoutePointSheet({ point, ...props }: RoutePointSheetProps) {
-  const [shown, setShown] = useState({ point, count: 0 })
-  if (shown.point !== point) setShown({ point, count: shown.count + 1 })
-  return (
-    <FullModal name={point?.name ?? ''} visible={point !== null} onBack={props.onClose}>
-      <Pressable role="button" aria-label="关闭" style={styles.backdrop} onPress={props.onClose} />
-      {point ? <Sheet key={shown.count} {...props} point={point} /> : null}
-    </FullModal>
-  )
-}
+export const RoutePointSheet = ({ point, ...props }: RoutePointSheetProps) =>
+  point ? <Sheet {...props} point={point} /> : null
 
 function Sheet({
   point,
@@ -49,46 +39,37 @@ function Sheet({
   awayM = null,
   footer,
 }: RoutePointSheetProps & { point: PointTexts }) {
-  const { bottom } = useInsets()
-  const window = useWindowDimensions()
-  const width = Math.min(window.width, WIDEST_SHEET)
-  const entrance = useEntrance()
-  const translateY = entrance.interpolate({ inputRange: [0, 1], outputRange: [160, 0] })
+  const width = Math.min(useWindowDimensions().width, WIDEST_SHEET) - SIDES_PX
   const away = awayM === null ? null : formatDistanceM(awayM)
   const distances = [formatDistanceM(point.alongM), away && `离你 ${away}`].filter(Boolean).join(' · ')
-  const tags = pointMeta(point)
   return (
-    <View style={styles.area} pointerEvents="box-none">
-      <Animated.View style={[styles.sheet, { maxHeight: window.height * 0.88, transform: [{ translateY }] }]}>
-        <ScrollView contentContainerStyle={[styles.content, { paddingBottom: bottom + 20 }]}>
-          {textFirst ? null : <PhotoPager photos={point.photos} sheetWidth={width} />}
-          <View style={styles.head}>
-            <PointSymbol size={30} symbol={point.symbol} required={point.checkin === 'required'} />
-            <View style={styles.names}>
-              <Text role="heading" numberOfLines={2} style={styles.name}>
-                {point.name}
-              </Text>
-              {distances ? <Text style={styles.muted}>{distances}</Text> : null}
-            </View>
-            {point.checkin === 'required' ? <RequiredTag /> : null}
-            <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
-              <Glyph name="close" size={20} color={palette.textMuted} />
-            </Pressable>
-          </View>
-          <PointTags tags={tags} />
-          {point.tip ? (
-            <View style={styles.tip}>
-              <Glyph name="bulb-outline" size={17} color={palette.accentText} />
-              <Text style={styles.tipText}>{point.tip}</Text>
-            </View>
-          ) : null}
-          <InfoRows rows={pointInfoRows(point)} />
-          <Introduction text={point.intro} charsPerLine={(width - SIDES_PX) / CHARACTER_PX} />
-          {textFirst ? <Thumbnails photos={point.photos} sheetWidth={width} /> : null}
-          {footer}
-        </ScrollView>
-      </Animated.View>
-    </View>
+    <BottomSheet name={point.name} visible onClose={onClose} buttons={null}>
+      {textFirst ? null : <PhotoPager photos={point.photos} width={Math.min(width, 320)} />}
+      <View style={styles.head}>
+        <PointSymbol size={30} symbol={point.symbol} required={point.checkin === 'required'} />
+        <View style={styles.names}>
+          <Text role="heading" numberOfLines={2} style={styles.name}>
+            {point.name}
+          </Text>
+          {distances ? <Text style={styles.muted}>{distances}</Text> : null}
+        </View>
+        {point.checkin === 'required' ? <RequiredTag /> : null}
+        <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
+          <Glyph name="close" size={20} color={palette.textMuted} />
+        </Pressable>
+      </View>
+      <PointTags tags={pointMeta(point)} />
+      {point.tip ? (
+        <View style={styles.tip}>
+          <Glyph name="bulb-outline" size={17} color={palette.accentText} />
+          <Text style={styles.tipText}>{point.tip}</Text>
+        </View>
+      ) : null}
+      <InfoRows rows={pointInfoRows(point)} />
+      <Introduction text={point.intro} charsPerLine={width / CHARACTER_PX} />
+      {textFirst ? <Thumbnails photos={point.photos} width={width} /> : null}
+      {footer}
+    </BottomSheet>
   )
 }
 
@@ -112,11 +93,10 @@ function Introduction({ text, charsPerLine }: { text: string; charsPerLine: numb
   )
 }
 
-function PhotoPager({ photos, sheetWidth }: { photos: readonly PointPhoto[]; sheetWidth: number }) {
+function PhotoPager({ photos, width }: { photos: readonly PointPhoto[]; width: number }) {
   const [index, setIndex] = useState(0)
   const [current] = photos.slice(index)
   if (!current) return null
-  const width = Math.min(sheetWidth - SIDES_PX, 320)
   const note = [
     photos.length > 1 && `${index + 1} / ${photos.length}`,
     current.caption,
@@ -145,10 +125,9 @@ function PhotoPager({ photos, sheetWidth }: { photos: readonly PointPhoto[]; she
   )
 }
 
-function Thumbnails({ photos, sheetWidth }: { photos: readonly PointPhoto[]; sheetWidth: number }) {
+function Thumbnails({ photos, width }: { photos: readonly PointPhoto[]; width: number }) {
   const [large, setLarge] = useState<string | null>(null)
   if (photos.length === 0) return null
-  const width = sheetWidth - 32
   return (
     <View style={styles.pager}>
       {large ? (
@@ -168,17 +147,6 @@ function Thumbnails({ photos, sheetWidth }: { photos: readonly PointPhoto[]; she
 }
 
 const styles = StyleSheet.create({
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.55)' },
-  area: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
-  sheet: {
-    width: '100%',
-    maxWidth: WIDEST_SHEET,
-    overflow: 'hidden',
-    borderTopLeftRadius: 24,
-    borderTopRightRadius: 24,
-    backgroundColor: palette.surface,
-  },
-  content: { gap: 12, padding: 16 },
   pager: { gap: 6 },
   photo: { borderRadius: 14, backgroundColor: palette.surfaceRaised },
   thumbnail: { width: 84, height: 62, borderRadius: 10, backgroundColor: palette.surfaceRaised },
