@@ -2,11 +2,7 @@ import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
-import { useInsets } from '@/ui/screen/insets'
-import { PageFoot } from '@/ui/screen/PageFoot'
-import { PageScroll } from '@/ui/screen/PageScroll'
-import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
-import { ActionRow, CardRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, AppScreen, CardRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
@@ -25,7 +21,6 @@ interface ResultPageProps {
 }
 
 export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps) {
-  const insets = useInsets()
   const { trip, checked, finishedAt, isPrivate } = journey
   const { official, completed, drivenM, reason, missed, tiles } = resultOf(journey)
   const growth = growthLines(journey, official, xp)
@@ -34,74 +29,12 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
   const leave = () => router.dismissTo(route)
 
   return (
-    <View style={styles.page}>
-      <PageScroll contentStyle={[styles.content, { paddingTop: insets.top + 10 }]}>
-        <View>
-          <TripMap
-            thumbnail
-            trip={trip}
-            accessToken={accessToken}
-            checked={checked}
-            walkedAlongM={drivenM}
-            style={styles.map}
-          />
-          <Pressable role="button" aria-label="完成，回到路线" onPress={leave} style={styles.close}>
-            <Glyph name="close" size={20} color={palette.text} />
-          </Pressable>
-        </View>
-        <View style={styles.head}>
-          <Text role="heading" style={styles.title}>
-            {trip.routeName} · {official ? (completed ? '完成 ✓' : '未完成') : '旅程已结束'}
-          </Text>
-          <Text style={styles.muted}>
-            {day.getMonth() + 1} 月 {day.getDate()} 日 · {trip.activityName}
-          </Text>
-          {!completed && reason ? <Text style={styles.warning}>{reason}</Text> : null}
-        </View>
-        <View style={styles.tiles}>
-          {tiles.map(({ label, value }) => (
-            <View key={label} style={styles.tile}>
-              <Text numberOfLines={1} style={styles.tileLabel}>
-                {label}
-              </Text>
-              <FittedText style={styles.tileValue}>{value}</FittedText>
-            </View>
-          ))}
-        </View>
-        {growth ? (
-          <CardRow>
-            {collectedStamps(journey)
-              .slice(0, STAMPS_SHOWN)
-              .map(({ pointKey, symbol }) => (
-                <PointSymbol key={pointKey} size={34} symbol={symbol} />
-              ))}
-            <View style={styles.fill}>
-              <Text style={styles.strong}>{growth[0]}</Text>
-              {growth[1] ? <Text style={styles.muted}>{growth[1]}</Text> : null}
-            </View>
-          </CardRow>
-        ) : null}
-        <UploadNote journey={journey} />
-        {journey.refused > 0 ? (
-          <Text style={styles.warning}>{journey.refused} 条记录未被接受，原始数据仍保留在手机，请在数据同步中查看</Text>
-        ) : null}
-        {missed.length > 0 ? (
-          <Panel>
-            <View style={styles.line}>
-              <Text role="heading" aria-level={2} style={styles.strong}>
-                漏掉的
-              </Text>
-              <Pressable role="link" onPress={() => router.push(route)} style={styles.link}>
-                <Text style={styles.linkText}>下次补上 ›</Text>
-              </Pressable>
-            </View>
-            <Text style={styles.text}>{missedText(missed)}</Text>
-          </Panel>
-        ) : null}
-        {photos.length > 0 ? <TripPhotos photos={photos} /> : null}
-      </PageScroll>
-      <PageFoot>
-        {isPrivate ? (
+    <AppScreen
+      compactTop
+      compactBottom
+      hideAuthButton
+      footer={
+        isPrivate ? (
           <PrimaryButton label="完成" onPress={leave} />
         ) : (
           <ActionRow>
@@ -122,23 +55,77 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
               }
             />
           </ActionRow>
-        )}
-      </PageFoot>
-    </View>
+        )
+      }
+    >
+      <View>
+        <TripMap
+          thumbnail
+          trip={trip}
+          accessToken={accessToken}
+          checked={checked}
+          walkedAlongM={drivenM}
+          style={styles.map}
+        />
+        <Pressable role="button" aria-label="完成，回到路线" onPress={leave} style={styles.close}>
+          <Glyph name="close" size={20} color={palette.text} />
+        </Pressable>
+      </View>
+      <View style={styles.head}>
+        <Text role="heading" style={styles.title}>
+          {trip.routeName} · {official ? (completed ? '完成 ✓' : '未完成') : '旅程已结束'}
+        </Text>
+        <Text style={styles.muted}>
+          {day.getMonth() + 1} 月 {day.getDate()} 日 · {trip.activityName}
+        </Text>
+        {!completed && reason ? <Text style={styles.warning}>{reason}</Text> : null}
+      </View>
+      <View style={styles.tiles}>
+        {tiles.map(({ label, value }) => (
+          <View key={label} style={styles.tile}>
+            <Text numberOfLines={1} style={styles.tileLabel}>
+              {label}
+            </Text>
+            <FittedText style={styles.tileValue}>{value}</FittedText>
+          </View>
+        ))}
+      </View>
+      {growth ? (
+        <CardRow>
+          {collectedStamps(journey)
+            .slice(0, STAMPS_SHOWN)
+            .map(({ pointKey, symbol }) => (
+              <PointSymbol key={pointKey} size={34} symbol={symbol} />
+            ))}
+          <View style={styles.fill}>
+            <Text style={styles.strong}>{growth[0]}</Text>
+            {growth[1] ? <Text style={styles.muted}>{growth[1]}</Text> : null}
+          </View>
+        </CardRow>
+      ) : null}
+      <UploadNote journey={journey} />
+      {journey.refused > 0 ? (
+        <Text style={styles.warning}>{journey.refused} 条记录未被接受，原始数据仍保留在手机，请在数据同步中查看</Text>
+      ) : null}
+      {missed.length > 0 ? (
+        <Panel
+          title="漏掉的"
+          headerAction={
+            <Pressable role="link" onPress={() => router.push(route)} style={styles.link}>
+              <Text style={styles.linkText}>下次补上 ›</Text>
+            </Pressable>
+          }
+        >
+          <Text style={styles.text}>{missedText(missed)}</Text>
+        </Panel>
+      ) : null}
+      {photos.length > 0 ? <TripPhotos photos={photos} /> : null}
+    </AppScreen>
   )
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: palette.bg },
   fill: { flex: 1 },
-  content: {
-    width: '100%',
-    maxWidth: READABLE_WIDTH,
-    alignSelf: 'center',
-    gap: 14,
-    paddingHorizontal: 16,
-    paddingBottom: 24,
-  },
   map: { height: 210, borderRadius: 20 },
   close: {
     position: 'absolute',
@@ -176,7 +163,6 @@ const styles = StyleSheet.create({
   },
   strong: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },
   text: { fontSize: 14, lineHeight: 22, color: palette.textSoft },
-  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   link: { minHeight: 44, justifyContent: 'center', marginVertical: -10 },
   linkText: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
 })

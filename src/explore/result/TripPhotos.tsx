@@ -23,10 +23,7 @@ export function TripPhotos({ photos }: { photos: readonly ExplorePhoto[] }) {
   }
 
   return (
-    <Panel>
-      <Text role="heading" aria-level={2} style={styles.title}>
-        这一路拍的 · {photos.length} 张
-      </Text>
+    <Panel title={`这一路拍的 · ${photos.length} 张`}>
       <View style={styles.photos}>
         {photos.slice(0, PHOTOS_SHOWN).map(({ id, localUri }) => (
           <Thumbnail key={id} place={localUri} />
@@ -58,7 +55,6 @@ function Thumbnail({ place }: { place: FilePlace }) {
 }
 
 const styles = StyleSheet.create({
-  title: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },
   photos: { flexDirection: 'row', flexWrap: 'wrap', margin: -3 },
   photo: { width: '33.333%', aspectRatio: 1, padding: 3 },
   picture: { width: '100%', height: '100%', borderRadius: 10, backgroundColor: palette.surfaceRaised },

@@ -116,13 +116,7 @@ const PROMISES: [icon: GlyphName, text: string][] = [
 ]
 
 const Introduction = () => (
-  <Panel>
-    <View style={styles.line}>
-      <Glyph name="trail-sign-outline" size={22} color={palette.accentText} />
-      <Text role="heading" aria-level={2} style={styles.title}>
-        你走过的好路线，分享给大家
-      </Text>
-    </View>
+  <Panel title="你走过的好路线，分享给大家" icon="trail-sign-outline">
     {PROMISES.map(([icon, text]) => (
       <View key={icon} style={styles.line}>
         <Glyph name={icon} size={17} color={palette.textMuted} />
@@ -155,7 +149,6 @@ function Terms() {
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: 10 },
-  title: { flex: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   fill: { flex: 1 },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   toggle: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
