@@ -1,6 +1,6 @@
 import { type TimeText, timeOf } from '@/ui/texts/localTime'
 import { formatStageCode } from './resultFormats'
-import type { GroupRank, ResultsOverviewEvent, ResultsOverviewStage, ResultValue } from './resultRecords'
+import type { GroupRank, ResultsOverviewEvent } from './resultRecords'
 
 // What is new among the results, and which of them is the newest.
 
@@ -16,28 +16,19 @@ export const resultSeenKey = (
   preliminary: boolean,
 ): string => [eventId, stageId ?? 'event', publishedAt ?? '', preliminary ? 'p' : 'f'].join('|')
 
-interface PublishedResult {
-  eventId: string
-  eventName: string
-  /** Null for the total of the event. */
-  stage: ResultsOverviewStage | null
-  value: ResultValue
-  rank: GroupRank | null
-  preliminary: boolean
-  publishedAt: string | null
-}
-
 const bestRank = (ranks: GroupRank[]): GroupRank | null => ranks.find(({ rank }) => rank !== null) ?? ranks[0] ?? null
 
 /** What is out of an event, its total first. */
-function publishedOf(event: ResultsOverviewEvent): PublishedResult[] {
+function publishedOf(event: ResultsOverviewEvent) {
   const { eventId, eventName } = event
   return [null, ...event.stages].flatMap((stage) => {
     const { state, result: value, groupRanks, preliminary, publishedAt } = stage ?? event
     if (state !== 'published' || !value) return []
+    // Without a stage it is the total of the event.
     return [{ eventId, eventName, stage, value, rank: bestRank(groupRanks), preliminary, publishedAt }]
   })
 }
+type PublishedResult = ReturnType<typeof publishedOf>[number]
 
 const stageIdOf = ({ stage }: PublishedResult): string | null => stage?.stageId ?? null
 
@@ -67,31 +58,24 @@ const pendingOf = ({ eventId, eventName, stages }: ResultsOverviewEvent) =>
     .filter(({ state }) => state === 'unpublished')
     .map((stage) => ({ eventId, eventName, stage, finishedAt: stage.finishedAt, lockedMessage: stage.lockedMessage }))
 
-type PendingResult = ReturnType<typeof pendingOf>[number]
-
-export interface ResultsHeadline {
-  latest: PublishedResult | null
-  /** The stage that was finished last and waits for its publication. */
-  pending: PendingResult | null
-  pendingIsNewer: boolean
-}
-
 const msOf = (text: TimeText): number => timeOf(text) ?? 0
 
 /** When a stage and the total come out together, the stage is the news. */
 const isNewer = (one: PublishedResult, other: PublishedResult): boolean =>
   one.stage ? msOf(one.publishedAt) >= msOf(other.publishedAt) : msOf(one.publishedAt) > msOf(other.publishedAt)
 
-export function pickResultsHeadline(overview: ResultsOverviewEvent[]): ResultsHeadline {
+export function pickResultsHeadline(overview: ResultsOverviewEvent[]) {
   const latest = overview
     .flatMap(publishedOf)
     .reduce<PublishedResult | null>((newest, one) => (newest && !isNewer(one, newest) ? newest : one), null)
+  /** The stage that was finished last and waits for its publication. */
   const [pending = null] = overview
     .flatMap(pendingOf)
     .sort((one, other) => msOf(other.finishedAt) - msOf(one.finishedAt))
   const pendingIsNewer = pending !== null && latest !== null && msOf(pending.finishedAt) > msOf(latest.publishedAt)
   return { latest, pending, pendingIsNewer }
 }
+export type ResultsHeadline = ReturnType<typeof pickResultsHeadline>
 
 export function pickEventLastResult(overview: ResultsOverviewEvent[], eventId: string) {
   const { latest } = pickResultsHeadline(overview.filter((event) => event.eventId === eventId))

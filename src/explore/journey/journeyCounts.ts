@@ -43,14 +43,7 @@ export function readyToFinish(journey: LocalJourney): boolean {
   return points.length === 0 && ![...checkins, ...tasks].some(isToCome)
 }
 
-export interface PendingCounts {
-  points: number
-  photos: number
-  records: number
-  total: number
-}
-
-export function pendingCounts(journey: Journey): PendingCounts {
+export function pendingCounts(journey: Journey) {
   if (!journey) return { points: 0, photos: 0, records: 0, total: 0 }
   const { events, finish, serverId, scopeChangePending } = journey
   const { points, media, checkins, tasks } = sentPartsOf(journey)
@@ -62,6 +55,7 @@ export function pendingCounts(journey: Journey): PendingCounts {
     Number(scopeChangePending === true)
   return { points: points.length, photos, records, total: points.length + photos + records }
 }
+export type PendingCounts = ReturnType<typeof pendingCounts>
 
 /** Whether the server won't begin the journey, be it for now. */
 export const isKeptOut = ({ refusal, serverId }: Pick<LocalJourney, 'refusal' | 'serverId'>): boolean =>

@@ -1,4 +1,4 @@
-import { M_PER_DEGREE } from '../trip/distance'
+import { approxDistanceM } from '../trip/distance'
 import type { Position } from '../trip/exploreTrip'
 import type { MapWindow } from './mapWindow'
 import { boundsOf, type Pixel, project } from './tileMath'
@@ -10,24 +10,6 @@ const ARROWS_APART = 90
 const ARROW_REACH = 6
 /** A path's ends lie so far outside the window that nobody sees them. */
 const BEYOND = 40
-
-export interface RouteOutline {
-  walked: string
-  ahead: string
-  arrows: string
-}
-
-/** Everything about a line that no zoom changes. */
-export interface MeasuredLine {
-  /** In pixels of zoom 0. */
-  places: readonly Pixel[]
-  /** In metres from the start. */
-  along: readonly number[]
-  /** From the start as well, in pixels of zoom 0. */
-  alongPx: readonly number[]
-  blocks: readonly Block[]
-  box: { first: Pixel; last: Pixel } | null
-}
 
 /** Neighbouring segments with the space that they take: most windows see few of them. */
 interface Block {
@@ -60,14 +42,11 @@ function blocksOf(places: readonly Pixel[]): Block[] {
   return blocks
 }
 
-export function measureLine(line: readonly Position[]): MeasuredLine {
+export function measureLine(line: readonly Position[]) {
   let metres = 0
   const along = line.map((vertex, index) => {
     const before = line[index - 1]
-    if (before) {
-      const east = (vertex.lng - before.lng) * M_PER_DEGREE * Math.cos((before.lat * Math.PI) / 180)
-      metres += Math.hypot(east, (vertex.lat - before.lat) * M_PER_DEGREE)
-    }
+    if (before) metres += approxDistanceM(before, vertex)
     return metres
   })
   const bounds = boundsOf(line)
@@ -79,8 +58,11 @@ export function measureLine(line: readonly Position[]): MeasuredLine {
     return pixels
   })
   return {
+    /** In pixels of zoom 0. */
     places,
+    /** In metres from the start. */
     along,
+    /** From the start as well, in pixels of zoom 0. */
     alongPx,
     blocks: blocksOf(places),
     box: bounds && {
@@ -89,6 +71,8 @@ export function measureLine(line: readonly Position[]): MeasuredLine {
     },
   }
 }
+/** Everything about a line that no zoom changes. */
+export type MeasuredLine = ReturnType<typeof measureLine>
 
 /** Draws with one decimal, relative to the window's corner. Works with plain numbers: a route has thousands of them. */
 class Pen {
@@ -140,11 +124,7 @@ class Pen {
   }
 }
 
-export function routeShape(
-  { places, along, alongPx, blocks }: MeasuredLine,
-  window: MapWindow,
-  walkedM: number,
-): RouteOutline {
+export function routeShape({ places, along, alongPx, blocks }: MeasuredLine, window: MapWindow, walkedM: number) {
   const scale = 2 ** window.zoom
   const { sheetX, sheetY } = window
   const walked = new Pen(window)

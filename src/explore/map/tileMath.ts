@@ -82,22 +82,14 @@ export function fitZoom(bounds: Bounds, width: number, height: number, padding =
   return MIN_ZOOM
 }
 
-interface TileRange {
-  first: Pixel
-  last: Pixel
-}
-
-function tileRange(bounds: Bounds, zoom: number): TileRange {
+export function tilesFor(bounds: Bounds, zoom: number): TilePlace[] {
   const at = (position: Position): Pixel => {
     const { x, y } = project(position, zoom)
     const clamp = (value: number) => Math.max(0, Math.min(2 ** zoom - 1, Math.floor(value / TILE_SIZE)))
     return { x: clamp(x), y: clamp(y) }
   }
-  return { first: at({ lat: bounds.north, lng: bounds.west }), last: at({ lat: bounds.south, lng: bounds.east }) }
-}
-
-export function tilesFor(bounds: Bounds, zoom: number): TilePlace[] {
-  const { first, last } = tileRange(bounds, zoom)
+  const first = at({ lat: bounds.north, lng: bounds.west })
+  const last = at({ lat: bounds.south, lng: bounds.east })
   const tiles: TilePlace[] = []
   for (let x = first.x; x <= last.x; x += 1) {
     for (let y = first.y; y <= last.y; y += 1) tiles.push({ z: zoom, x, y })

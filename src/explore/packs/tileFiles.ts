@@ -129,17 +129,8 @@ export function tileSource(layer: MapLayer, tile: TilePlace, token: string | nul
 /** How far a coarser tile may be stretched. */
 export const ANCESTOR_LEVELS = 4
 
-export interface Ancestor {
-  tile: TilePlace
-  /** So many times larger it is drawn. */
-  scale: number
-  /** Which part of it covers the finer tile. */
-  col: number
-  row: number
-}
-
-/** The nearest coarser tile on the phone that shows the same place. */
-export function localAncestor(layer: MapLayer, { z, x, y }: TilePlace, levels = ANCESTOR_LEVELS): Ancestor | null {
+/** The nearest coarser tile on the phone, how many times larger it is drawn, and which part of it covers this place. */
+export function localAncestor(layer: MapLayer, { z, x, y }: TilePlace, levels = ANCESTOR_LEVELS) {
   for (let up = 1; up <= Math.min(levels, z); up += 1) {
     const scale = 2 ** up
     const tile = { z: z - up, x: Math.floor(x / scale), y: Math.floor(y / scale) }

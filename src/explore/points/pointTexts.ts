@@ -6,15 +6,8 @@ import type { PointSymbolArt, PointTexts } from './pointRecords'
 export const STAMP_PAPER = '#FBF4E6'
 const PLAIN_SYMBOL = '#6F675B'
 
-export interface SymbolLook {
-  background: string
-  border: string | null
-  /** Null where the drawing has its own colours. */
-  glyphColor: string | null
-  glyphScale: number
-}
-
-export function symbolLook({ shape, color }: PointSymbolArt): SymbolLook {
+/** Without a colour for its glyph the drawing has its own. */
+export function symbolLook({ shape, color }: PointSymbolArt) {
   const own = color ?? PLAIN_SYMBOL
   if (shape === 'original') return { background: '#FFFFFF', border: null, glyphColor: null, glyphScale: 0.86 }
   if (shape === 'stamp') return { background: STAMP_PAPER, border: own, glyphColor: own, glyphScale: 0.66 }

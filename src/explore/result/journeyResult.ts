@@ -1,4 +1,3 @@
-import type { FilePlace } from '@/platform/storage/byteFiles'
 import {
   checkedKeys,
   doneTaskKeys,
@@ -13,42 +12,12 @@ import type { ExplorePhoto } from '../photos/explorePhoto'
 import { elapsedMs, forecastFinish, progressOf } from '../trip/completion'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import type { MissingItem, ServerJourney } from '../trip/serverJourney'
-import { type Checked, stampsOf } from '../trip/targets'
+import { stampsOf } from '../trip/targets'
 import { boardGapLine, boardLine, formatClock, formatKm } from '../trip/tripTexts'
 
 // What a finished journey came to: as the server counted it, or by the phone's own estimate until then.
 
-/** The journey behind a result, from the phone or from the server. */
-export interface FinishedJourney {
-  trip: ExploreTrip
-  checked: Checked
-  done: Checked
-  startedAt: number
-  finishedAt: number
-  pausedMs: number
-  walkedM: number
-  /** The files of the photos that were taken on the way with this phone. */
-  photoPlaces: ReadonlySet<FilePlace>
-  /** The farthest place on the way that the phone has seen. */
-  reachedM: number
-  /** Nothing of the journey was sent: there is only the phone's own count. */
-  isPrivate: boolean
-  server: ServerJourney | null
-  pending: PendingCounts
-  /** Parts that the server won't have, while it takes the others. */
-  refused: number
-  issue: LocalJourney['syncIssue']
-  /** Why the server won't have the journey at all. */
-  refusal: string | null
-  /** The server hasn't even begun it. */
-  isKeptOut: boolean
-}
-
-export function ofPhone(
-  trip: ExploreTrip,
-  journey: LocalJourney,
-  server: ServerJourney | null,
-): FinishedJourney | null {
+export function ofPhone(trip: ExploreTrip, journey: LocalJourney, server: ServerJourney | null) {
   if (!journey.finish) return null
   return {
     trip,
@@ -58,17 +27,25 @@ export function ofPhone(
     finishedAt: journey.finish.at,
     pausedMs: journey.pausedMs,
     walkedM: journey.walkedM,
+    /** The files of the photos that were taken on the way with this phone. */
     photoPlaces: new Set(journey.media.map(({ localUri }) => localUri)),
+    /** The farthest place on the way that the phone has seen. */
     reachedM: journey.reached?.alongM ?? 0,
+    /** Nothing of the journey was sent: there is only the phone's own count. */
     isPrivate: scopeOf(journey) === 'none',
     server,
     pending: pendingCounts(journey),
+    /** Parts that the server won't have, while it takes the others. */
     refused: failedCount({ ...journey, refusal: null }),
     issue: journey.syncIssue,
+    /** Why the server won't have the journey at all. */
     refusal: journey.refusal,
+    /** The server hasn't even begun it. */
     isKeptOut: isKeptOut(journey),
   }
 }
+/** The journey behind a result, from the phone or from the server. */
+export type FinishedJourney = NonNullable<ReturnType<typeof ofPhone>>
 
 const keysWith = (items: readonly { pointKey: string; status: string }[], status: string) =>
   new Set(items.filter((item) => item.status === status).map(({ pointKey }) => pointKey))
@@ -87,7 +64,7 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
     reachedM: 0,
     isPrivate: server.uploadScope === 'none',
     server,
-    pending: { points: 0, photos: 0, records: 0, total: 0 },
+    pending: pendingCounts(null),
     refused: 0,
     issue: null,
     refusal: null,

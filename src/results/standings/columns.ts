@@ -3,24 +3,15 @@ import { useWindowDimensions, type ViewStyle } from 'react-native'
 
 type Width = Pick<ViewStyle, 'width' | 'minWidth' | 'flex'>
 
-/** The head of a board and its lines stand in the same columns. */
-export interface Columns {
-  /** Times and gaps have no room beside the names, and stand below them. */
-  isStacked: boolean
-  rank: Width
-  name: Width
-  value: Width
-  gap: Width
-}
-
 /** On a narrower page, in normal type, a name would have no room left. */
 const LEAST_WIDTH = 320
 
 /** Wide enough for the phone's type, so that no time ends in dots. */
-export function columnsFor({ width, fontScale }: { width: number; fontScale: number }): Columns {
+export function columnsFor({ width, fontScale }: { width: number; fontScale: number }) {
   const isStacked = width / fontScale < LEAST_WIDTH
   const inColumns = (share: number): Width => (isStacked ? {} : { width: share * fontScale })
   return {
+    /** Times and gaps have no room beside the names, and stand below them. */
     isStacked,
     rank: { width: 32 * fontScale },
     name: { flex: 1, minWidth: 0 },
@@ -28,6 +19,8 @@ export function columnsFor({ width, fontScale }: { width: number; fontScale: num
     gap: inColumns(74),
   }
 }
+/** The head of a board and its lines stand in the same columns. */
+export type Columns = ReturnType<typeof columnsFor>
 
 export function useColumns(): Columns {
   const { width, fontScale } = useWindowDimensions()

@@ -120,13 +120,7 @@ export const searchPlaces = (token: string, query: string, city: string | null):
 const coordinate = (value: unknown): number | null =>
   typeof value === 'string' && value.trim() !== '' ? numberOrNull(Number(value)) : numberOrNull(value)
 
-export interface PlannedLine {
-  line: LinePoint[]
-  distanceM: number
-  durationS: number | null
-}
-
-export const planLine = (token: string, transport: Transport, places: RoutePlace[]): Promise<PlannedLine> =>
+export const planLine = (token: string, transport: Transport, places: RoutePlace[]) =>
   me('/route-submission-plan', {
     method: 'POST',
     token,
@@ -138,6 +132,7 @@ export const planLine = (token: string, transport: Transport, places: RoutePlace
       return { line: parseLine(line), distanceM: numberOrNull(distance_m) ?? 0, durationS: numberOrNull(duration_s) }
     },
   })
+export type PlannedLine = Awaited<ReturnType<typeof planLine>>
 
 export const fetchMyTracks = (token: string) =>
   fetchMobile('/my-tracks', {
