@@ -9,7 +9,6 @@ export interface CheckRowProps {
   value: string
   hint?: string | null
   action?: { label: string; onPress: () => void } | null
-  isLast?: boolean
 }
 
 const TONES: Record<CheckRowProps['tone'], { icon: GlyphName; color: string }> = {
@@ -19,11 +18,11 @@ const TONES: Record<CheckRowProps['tone'], { icon: GlyphName; color: string }> =
   muted: { icon: 'ellipse', color: palette.textMuted },
 }
 
-/** One thing that is looked at before a trip. */
-export function CheckRow({ label, tone, value, hint, action, isLast = false }: CheckRowProps) {
+/** One thing that is looked at before a trip, as a row of a `ListGroup`. */
+export function CheckRow({ label, tone, value, hint, action }: CheckRowProps) {
   const { icon, color } = TONES[tone]
   return (
-    <View style={[styles.row, !isLast && styles.separated]}>
+    <View style={styles.row}>
       <View style={styles.line}>
         <Text style={styles.label}>{label}</Text>
         <View style={styles.state}>
@@ -48,8 +47,13 @@ export function CheckRow({ label, tone, value, hint, action, isLast = false }: C
 }
 
 const styles = StyleSheet.create({
-  row: { gap: 6, paddingVertical: 12 },
-  separated: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: palette.border },
+  row: {
+    gap: 6,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   label: { fontSize: 14, lineHeight: 20, color: palette.text },
   state: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 6 },

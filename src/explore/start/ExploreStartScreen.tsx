@@ -10,6 +10,7 @@ import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
+import { ListGroup } from '@/ui/settingsKit'
 import { TripMap } from '../map/TripMap'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import { targetsOf } from '../trip/targets'
@@ -20,7 +21,7 @@ import { CheckRow } from './CheckRow'
 import { bookingRow, isMapComplete, mapRow, openingRow, plannedDurationText, roadbookRow } from './checkTexts'
 import { UploadScopeSheet } from './UploadScopeSheet'
 import { useSetOff } from './useSetOff'
-import { useStartChecks } from './useStartChecks'
+import { mendLocation, useStartChecks } from './useStartChecks'
 import { type LoadedTrip, useTrip } from './useTrip'
 import { useTripPacks } from './useTripPacks'
 
@@ -67,7 +68,6 @@ interface StartPageProps extends LoadedTrip {
 }
 
 function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: StartPageProps) {
-  const checks = useStartChecks()
   const lastScope = useExploreTripStore((state) => state.lastUploadScope)
   const [isChoosingScope, setChoosingScope] = useState(false)
   const { completion, partySize, activeJourney } = trip
@@ -80,7 +80,7 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
   const mayStart = trip.canStart || isUnderWay || openJourney !== null
   const about = [trip.activityName, trip.canStart && '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
-  const { setOff, waitsFor } = useSetOff({ trip, openJourney, user, checks, onReady: () => setChoosingScope(true) })
+  const { setOff, waitsFor } = useSetOff({ trip, openJourney, user, onReady: () => setChoosingScope(true) })
   const waiting = waitsFor ?? (isAwaited && !isUnderWay ? '信号弱，正在联网确认，稍等一下再出发…' : null)
 
   function approach(scope: UploadScope) {
@@ -121,7 +121,7 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
         </View>
         {isOffline ? <Text style={styles.note}>正在使用上次下载的路书，联网后会补传这段旅程。</Text> : null}
         <SectionLabel>出发前检查</SectionLabel>
-        <Checks trip={trip} isOffline={isOffline} isStored={isStored} user={user} {...checks} />
+        <Checks trip={trip} isOffline={isOffline} isStored={isStored} user={user} />
         <SectionLabel>怎样算完成</SectionLabel>
         <Text style={styles.text}>{completion.text}</Text>
         {completion.ranked ? <Text style={styles.note}>完成后按得分排名次，同分时用时短的在前。</Text> : null}
@@ -137,18 +137,19 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
   )
 }
 
-interface ChecksProps extends Pick<ReturnType<typeof useStartChecks>, 'location' | 'battery' | 'mendLocation'> {
+interface ChecksProps {
   trip: ExploreTrip
   isOffline: boolean
   isStored: boolean
   user: SignedInUser
 }
 
-function Checks({ trip, isOffline, isStored, user, location, battery, mendLocation }: ChecksProps) {
+function Checks({ trip, isOffline, isStored, user }: ChecksProps) {
+  const { location, battery } = useStartChecks()
   const packs = useTripPacks(trip, user.accessToken, isOffline)
   const mayDownload = packs.map !== null && packs.map !== 'tooLong' && !isMapComplete(packs.map)
   return (
-    <View style={styles.card}>
+    <ListGroup>
       <CheckRow label="路书" {...roadbookRow({ ...packs, isOffline, isStored })} />
       <CheckRow
         label="离线地图（可选）"
@@ -169,21 +170,14 @@ function Checks({ trip, isOffline, isStored, user, location, battery, mendLocati
         action={battery?.optimized ? { label: '去设置', onPress: () => void openBatterySettings() } : null}
       />
       <CheckRow label="今天开放" {...openingRow(trip.points, new Date(now()))} />
-      <CheckRow label="预约" {...bookingRow(trip.points)} isLast />
-    </View>
+      <CheckRow label="预约" {...bookingRow(trip.points)} />
+    </ListGroup>
   )
 }
 
 const styles = StyleSheet.create({
   about: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: palette.textMuted },
   map: { height: 190, borderRadius: 16 },
-  card: {
-    paddingHorizontal: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   text: { fontSize: 14.5, lineHeight: 23, color: palette.textSoft },
   note: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
   waiting: { textAlign: 'center', fontSize: 13.5, lineHeight: 19, color: palette.textMuted },

@@ -14,7 +14,7 @@ import type { ExploreTrip } from '../trip/exploreTrip'
 import type { ServerJourney } from '../trip/serverJourney'
 import { PATIENCE_MS, useExploreTripStore } from '../tripStore'
 import { tellActivityIsOver } from './tellActivityIsOver'
-import type { useStartChecks } from './useStartChecks'
+import { lookAtLocation, mendLocation } from './useStartChecks'
 import { askForTrip } from './useTrip'
 
 /** On a good network the answer is there before anybody could read that it is waited for. */
@@ -42,13 +42,12 @@ interface SetOffFrom {
   /** The journey along this route that the server still holds open. */
   openJourney: ServerJourney | null
   user: SignedInUser
-  checks: Pick<ReturnType<typeof useStartChecks>, 'lookAtLocation' | 'mendLocation'>
   /** A new journey may begin. */
   onReady: () => void
 }
 
 /** What happens between the press on the button and the next page. The server is waited for, but not for long. */
-export function useSetOff({ trip, openJourney, user, checks, onReady }: SetOffFrom) {
+export function useSetOff({ trip, openJourney, user, onReady }: SetOffFrom) {
   const navigation = useNavigation()
   const [waitsFor, setWaitsFor] = useState<string | null>(null)
   /** A second tap would ask everything twice. */
@@ -67,11 +66,11 @@ export function useSetOff({ trip, openJourney, user, checks, onReady }: SetOffFr
     const isUnsent = journey?.status === 'finished' && !fullySynced(journey)
     if (isUnsent && isOnline()) await showing('正在上传上一段旅程…', atMost(PATIENCE_MS, flush()))
     if (!navigation.isFocused() || hasToldObstacle() || !requirePrivacyConsent()) return
-    const location = await checks.lookAtLocation()
+    const location = await lookAtLocation()
     if (location.tone === 'bad') {
       appAlert('定位还没准备好', `${location.value}。打卡要靠定位，先把它打开。`, [
         { text: '取消', style: 'cancel' },
-        { text: '去打开', onPress: () => void checks.mendLocation(location) },
+        { text: '去打开', onPress: () => void mendLocation(location) },
       ])
     } else if (openJourney) {
       if (store().adopt(trip, openJourney)) router.push('/explore-trip')

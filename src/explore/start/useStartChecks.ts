@@ -10,10 +10,12 @@ const BATTERY: Question<BatteryCheck> = { key: 'battery check', whose: null, loa
 export const useStartChecks = () => ({
   location: useQuestion(LOCATION, '').data,
   battery: useQuestion(BATTERY, '').data,
-  /** The answer of now, which the page shows as well. */
-  lookAtLocation: () => ask(LOCATION),
-  async mendLocation(check: LocationCheck) {
-    await fixLocation(check).catch(() => {})
-    await ask(LOCATION)
-  },
 })
+
+/** The answer of now, which the page shows as well. */
+export const lookAtLocation = (): Promise<LocationCheck> => ask(LOCATION)
+
+export async function mendLocation(check: LocationCheck): Promise<void> {
+  await fixLocation(check).catch(() => {})
+  await lookAtLocation()
+}

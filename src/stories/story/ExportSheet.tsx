@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { Panel, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import { Toggle } from '@/ui/Toggle'
-import { palette } from '@/ui/theme'
 import type { StoryEditor } from './storyEditor'
 import { EXPORT_FORMATS, shareStoryFile } from './storyFile'
 
@@ -27,7 +27,7 @@ export function ExportSheet({ storyId, state, accessToken, onClose }: ExportShee
   }
 
   return (
-    <View style={styles.sheet}>
+    <Panel>
       <View style={styles.head}>
         <Text role="heading" style={styles.title}>
           导出
@@ -56,19 +56,11 @@ export function ExportSheet({ storyId, state, accessToken, onClose }: ExportShee
         </Tappable>
       ))}
       <Text style={styles.hint}>文件带Ranvik的品牌版头和官网二维码；导出后会打开系统分享面板。</Text>
-    </View>
+    </Panel>
   )
 }
 
 const styles = StyleSheet.create({
-  sheet: {
-    gap: 10,
-    padding: 16,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { flexGrow: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   switchLabel: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: palette.textSoft },
