@@ -15,9 +15,24 @@ config.cacheVersion = createHash('sha256')
 // In the browser, an import() first sees to the code that several of the later pages share (see asyncRequire.web.js).
 const ASYNC_REQUIRE = 'expo/internal/async-require-module'
 const ownAsyncRequire = join(__dirname, 'src/platform/asyncRequire.web.js')
-config.resolver.resolveRequest = (context, name, platform) =>
-  platform === 'web' && name === ASYNC_REQUIRE && context.originModulePath !== ownAsyncRequire
-    ? { type: 'sourceFile', filePath: ownAsyncRequire }
-    : context.resolveRequest(context, name, platform)
+
+// What packages load for features of theirs that the app doesn't use: the checks of style sheets and maps of their source,
+// drawings written as text again, the router's native tabs, toolbars and experimental stack.
+const UNUSED = [
+  'css-tree/data',
+  'css-tree/lib/generator/sourceMap',
+  'dom-serializer/lib',
+  'expo-symbols/build',
+  '@expo/ui/src/jetpack-compose/index',
+  'expo-router/build/layouts/experimental-stack',
+].map((part) => `/node_modules/${part}`)
+
+config.resolver.resolveRequest = (context, name, platform) => {
+  if (platform === 'web' && name === ASYNC_REQUIRE && context.originModulePath !== ownAsyncRequire) {
+    return { type: 'sourceFile', filePath: ownAsyncRequire }
+  }
+  const found = context.resolveRequest(context, name, platform)
+  return UNUSED.some((part) => found.filePath?.includes(part)) ? { type: 'empty' } : found
+}
 
 module.exports = config

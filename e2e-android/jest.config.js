@@ -5,6 +5,7 @@ module.exports = {
   ...preset,
   rootDir: `${__dirname}/..`,
   testMatch: ['<rootDir>/e2e-android/*.journey.ts'],
+  resolver: './e2e-android/resolver.js',
   testEnvironment: './e2e-android/environment.js',
   setupFiles: [...preset.setupFiles, './e2e-android/setup.ts'],
   transform: {
