@@ -64,12 +64,9 @@ const moved = <T extends { clockOffsetMs: number }>(tasks: ByEvent<T>, byMs: num
   byMs === 0 ? tasks : changed(tasks, (ms) => ms + byMs)
 
 /** What the phone's clock said when the phone was switched on, and which time that was; null before the server's answer. */
-export interface ClockMark {
-  start: number
-  boot: number | null
-}
+export const clockMark = () => ({ start: phoneStart(), boot: isServerTimeKnown() ? bootCount() : null })
 
-export const clockMark = (): ClockMark => ({ start: phoneStart(), boot: isServerTimeKnown() ? bootCount() : null })
+export type ClockMark = ReturnType<typeof clockMark>
 
 export function readClockMark(value: unknown): ClockMark | null {
   const start = numberOrNull(fieldsOf(value).start)

@@ -14,22 +14,6 @@ import {
 import { asSent } from '@/server/storedRecords'
 import { bestOffset, countSteadily, stageNow } from './serverClock'
 
-/** A stage of an event as the signed-in user sees it. */
-export interface StageTask {
-  event: { id: string; name: string; isDemo: boolean }
-  /** Members who aren't entrants see the stage as a preview. */
-  accessMode: 'participant' | 'admin_preview' | (string & {})
-  stage: StageInfo
-  schedule: StageSchedule
-  assignment: StageAssignment | null
-  roadbook: StageRoadbookRef
-  /** By the keys of `timeGates.ts`. */
-  timeGates: Record<string, TimeGate>
-  /** The server's clock minus the device's, which is read by `stageNow`: nobody moves a start by setting the time. */
-  clockOffsetMs: number
-  myProgress: StageProgress
-}
-
 const START_MODES = ['fixed', 'rolling', 'rolling_window'] as const
 export type StartMode = (typeof START_MODES)[number]
 
@@ -143,20 +127,26 @@ export const computeClockOffsetMs = (serverTime: unknown, deviceNowMs: number): 
   return Number.isNaN(serverNowMs) ? 0 : serverNowMs - deviceNowMs
 }
 
-const parseStageTask = (task: Fields, clockOffsetMs: number): StageTask => {
+const parseStageTask = (task: Fields, clockOffsetMs: number) => {
   const event = fieldsOf(task.event)
   return {
     event: { id: sentId(event.event_id), name: sentText(event.name), isDemo: event.is_demo === true },
+    /** "participant", or "admin_preview": members who aren't entrants see the stage as a preview. */
     accessMode: sentText(task.access_mode),
     stage: parseStageInfo(fieldsOf(task.stage)),
     schedule: parseSchedule(fieldsOf(task.schedule)),
     assignment: isFields(task.assignment) ? parseAssignment(task.assignment) : null,
     roadbook: parseRoadbookRef(fieldsOf(task.roadbook)),
+    /** By the keys of `timeGates.ts`. */
     timeGates: normalizeTimeGates(task.visibility),
+    /** The server's clock minus the device's, which is read by `stageNow`: nobody moves a start by setting the time. */
     clockOffsetMs,
     myProgress: parseStageProgress(task.my_progress),
   }
 }
+
+/** A stage of an event as the signed-in user sees it. */
+export type StageTask = ReturnType<typeof parseStageTask>
 
 /** Reads a stage as a version of the app has stored it, by the same rules as an answer. */
 export function storedTask(task: unknown): StageTask {

@@ -25,28 +25,20 @@ export interface ExecutionContext {
   trackId: string
 }
 
-export interface ExecutionProgress {
+export const INITIAL_PROGRESS = {
   /** The box at the odometer's distance. */
-  currentIndex: number
-  /** The box that the driver looks at; null while the view follows the car. */
-  viewIndex: number | null
-  candidateIndex: number | null
-  /** The furthest box whose waypoint was passed. */
-  lastPassedIndex: number | null
-  candidateHits: number
-  candidateFirstHitAt: number | null
-  lastProgress: number
-}
-
-export const INITIAL_PROGRESS: ExecutionProgress = {
   currentIndex: 0,
-  viewIndex: null,
-  candidateIndex: null,
-  lastPassedIndex: null,
+  /** The box that the driver looks at; null while the view follows the car. */
+  viewIndex: null as number | null,
+  candidateIndex: null as number | null,
+  /** The furthest box whose waypoint was passed. */
+  lastPassedIndex: null as number | null,
   candidateHits: 0,
-  candidateFirstHitAt: null,
+  candidateFirstHitAt: null as number | null,
   lastProgress: 0,
 }
+
+export type ExecutionProgress = typeof INITIAL_PROGRESS
 
 export interface LastCompletedRun {
   context: ExecutionContext

@@ -10,25 +10,19 @@ interface OdometerReset {
   action: 'total' | 'partial'
 }
 
-export interface Odometer {
-  rawTraveledM: number
+export const INITIAL_ODOMETER = {
+  rawTraveledM: 0,
   /** Taken off the raw distance for the total; negative after a correction upward. */
-  totalOffsetM: number
+  totalOffsetM: 0,
   /** The raw distance at which the partial was set to zero. */
-  partialAnchorM: number
+  partialAnchorM: 0,
   /** The last sample that counted. */
-  lastSample: { lat: number; lng: number; deviceTime: number } | null
+  lastSample: null as { lat: number; lng: number; deviceTime: number } | null,
   /** The readings before the last reset. */
-  undo: OdometerReset | null
+  undo: null as OdometerReset | null,
 }
 
-export const INITIAL_ODOMETER: Odometer = {
-  rawTraveledM: 0,
-  totalOffsetM: 0,
-  partialAnchorM: 0,
-  lastSample: null,
-  undo: null,
-}
+export type Odometer = typeof INITIAL_ODOMETER
 
 export interface OdometerSample {
   lat: number

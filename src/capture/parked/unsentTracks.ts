@@ -4,27 +4,22 @@ import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { trackBinding } from '../track/trackBinding'
 import type { PendingJourney } from './pendingJourney'
 
-/** What the server lacks of a track, without the points themselves: there may be tens of thousands. */
-export interface UnsentTrack extends Pick<PendingJourney, 'trackId' | 'title' | 'eventId' | 'stageId' | 'lastError'> {
-  points: number
-  /** The track was ended, and the server has yet to hear of it. */
-  owesFinish: boolean
-  /** The server takes no more for its event: it stays on the phone. */
-  isRefused: boolean
-  startedAt: number | null
-}
-
-const parkedTrack = (journey: PendingJourney): UnsentTrack => ({
+const parkedTrack = (journey: PendingJourney) => ({
   trackId: journey.trackId,
   title: journey.title,
   eventId: journey.eventId,
   stageId: journey.stageId,
   points: journey.points.length,
+  /** The track was ended, and the server has yet to hear of it. */
   owesFinish: journey.finished,
+  /** The server takes no more for its event: it stays on the phone. */
   isRefused: journey.rejectedArchived === true,
   lastError: journey.lastError,
   startedAt: journey.parkedAt || null,
 })
+
+/** What the server lacks of a track, without the points themselves: there may be tens of thousands. */
+export type UnsentTrack = ReturnType<typeof parkedTrack>
 
 /** The parked tracks, oldest first, then the live one if it has points to send. */
 export function listUnsentTracks(): UnsentTrack[] {

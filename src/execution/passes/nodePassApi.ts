@@ -2,7 +2,7 @@ import { orSilence } from '@/capture/oneSilence'
 import { apiRequest } from '@/server/apiRequest'
 import { isNotFound, isUnjudged } from '@/server/meaning'
 import { fieldsOf, listOf, numberOrNull, textOrNull } from '@/server/readers'
-import type { NodePassResult, PassList, PendingNodePass } from './nodePassQueue'
+import type { PassList, PendingNodePass } from './nodePassQueue'
 
 /** For a whole batch on a slow network. */
 const UPLOAD_TIMEOUT_MS = 30_000
@@ -30,13 +30,6 @@ export class NodePassUploadError extends Error {
   }
 }
 
-export interface NodePassUploadResult {
-  accepted: number
-  duplicate: number
-  rejected: number
-  results: NodePassResult[]
-}
-
 const pathOf = (trackId: string) => `/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/roadbook-node-passes`
 
 const wirePass = (pass: PendingNodePass) => ({
@@ -52,9 +45,7 @@ const wirePass = (pass: PendingNodePass) => ({
   client_created_at: pass.clientCreatedAt,
 })
 
-export async function uploadNodePasses(
-  batch: PassList & { accessToken: string; passes: readonly PendingNodePass[] },
-): Promise<NodePassUploadResult> {
+export async function uploadNodePasses(batch: PassList & { accessToken: string; passes: readonly PendingNodePass[] }) {
   const request = {
     method: 'POST',
     token: batch.accessToken,
@@ -80,6 +71,9 @@ export async function uploadNodePasses(
     results: read,
   }
 }
+
+/** @public */
+export type NodePassUploadResult = Awaited<ReturnType<typeof uploadNodePasses>>
 
 /** The ids of the boxes that the server holds as passed on a track; null when that can't be told. */
 export async function fetchServerNodePasses(track: {

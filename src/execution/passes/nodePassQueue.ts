@@ -17,40 +17,26 @@ export interface ParkedNodePassGroup extends VaultNodePassGroup {
   nextRetryAt?: number | null
 }
 
-export interface NodePassQueue {
+export const EMPTY_NODE_PASS_QUEUE = {
   /** The run that `pending` belongs to. */
-  trackId: string | null
-  roadbookVersionId: string | null
-  eventId?: string | null
-  stageId?: string | null
-  pending: PendingNodePass[]
+  trackId: null as string | null,
+  roadbookVersionId: null as string | null,
+  pending: [] as PendingNodePass[],
   /** Passes of earlier runs, oldest first. */
-  parked: ParkedNodePassGroup[]
+  parked: [] as ParkedNodePassGroup[],
   /** Refused for good: kept and shown, not sent again. */
-  refused: ParkedNodePassGroup[]
+  refused: [] as ParkedNodePassGroup[],
   /** What the server acknowledged of this run. */
-  settledItemIds: number[]
-  lastError: string | null
-  lastSyncedAt: number | null
-  failureCount: number
-  nextRetryAt: number | null
+  settledItemIds: [] as number[],
+  lastError: null as string | null,
+  lastSyncedAt: null as number | null,
+  failureCount: 0,
+  nextRetryAt: null as number | null,
   /** As in a parked group. */
-  blockedReason: string | null
+  blockedReason: null as string | null,
 }
 
-export const EMPTY_NODE_PASS_QUEUE: NodePassQueue = {
-  trackId: null,
-  roadbookVersionId: null,
-  pending: [],
-  parked: [],
-  refused: [],
-  settledItemIds: [],
-  lastError: null,
-  lastSyncedAt: null,
-  failureCount: 0,
-  nextRetryAt: null,
-  blockedReason: null,
-}
+export type NodePassQueue = typeof EMPTY_NODE_PASS_QUEUE & Partial<Pick<VaultNodePassGroup, 'eventId' | 'stageId'>>
 
 /** @public */
 export const NODE_PASS_BATCH_LIMIT = 500

@@ -1,9 +1,9 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { numberOrNull } from '@/server/readers'
 import { distanceText } from '@/ui/texts/distance'
 import { bearingDegrees, distanceMeters, type GeoPoint } from '../geodesy'
 import { normalizeDegrees } from './navigation'
 import { isStageEdge } from './waypointKinds'
+import { isPlaced } from './waypointPlaces'
 import { openingRadius, validationRadius, waypointItemKey } from './waypoints'
 
 // Where a stage starts, and where the car stands to it.
@@ -14,8 +14,6 @@ export const HEADING_RELIABLE_SPEED_MPS = 1.5
 /** @public */
 export const isStartNode = (item: RoadbookItem): boolean => isStageEdge(item, 'start')
 
-const isPlaced = ({ lat, lng }: RoadbookItem) => numberOrNull(lat) !== null && numberOrNull(lng) !== null
-
 export const findStartNode = (items: readonly RoadbookItem[]): RoadbookItem | null =>
   items.find((item) => isStartNode(item) && isPlaced(item)) ?? null
 
@@ -24,26 +22,7 @@ export interface StartFix extends GeoPoint {
   speedMps: number | null
 }
 
-export interface StartZone {
-  zone: 'inside' | 'approaching' | 'far'
-  distanceM: number
-  /** From the car to the start, clockwise from north. */
-  bearingDeg: number
-  /** From where the car points, when that is known; else the same. */
-  relativeBearingDeg: number
-  headingReliable: boolean
-  openingRadiusM: number
-  /** Null when the roadbook gives none: nobody is ever inside then. */
-  validationRadiusM: number | null
-}
-
-export function resolveStartZone({
-  startNode,
-  fix,
-}: {
-  startNode: RoadbookItem | null
-  fix: StartFix | null
-}): StartZone | null {
+export function resolveStartZone({ startNode, fix }: { startNode: RoadbookItem | null; fix: StartFix | null }) {
   if (!startNode || !fix || !isPlaced(startNode)) return null
   const distanceM = distanceMeters(fix, startNode)
   const bearingDeg = bearingDegrees(fix, startNode)
@@ -52,16 +31,26 @@ export function resolveStartZone({
   const openingRadiusM = openingRadius(startNode)
   const validationRadiusM = validationRadius(startNode)
   const isInside = validationRadiusM !== null && distanceM <= validationRadiusM
+  const zone: 'inside' | 'approaching' | 'far' = isInside
+    ? 'inside'
+    : distanceM <= openingRadiusM
+      ? 'approaching'
+      : 'far'
   return {
-    zone: isInside ? 'inside' : distanceM <= openingRadiusM ? 'approaching' : 'far',
+    zone,
     distanceM,
+    /** From the car to the start, clockwise from north. */
     bearingDeg,
+    /** From where the car points, when that is known; else the same. */
     relativeBearingDeg: headingReliable ? normalizeDegrees(bearingDeg - headingDeg) : bearingDeg,
     headingReliable,
     openingRadiusM,
+    /** Null when the roadbook gives none: nobody is ever inside then. */
     validationRadiusM,
   }
 }
+
+export type StartZone = NonNullable<ReturnType<typeof resolveStartZone>>
 
 export const canAutoStart = (zone: StartZone | null): boolean => zone?.zone === 'inside'
 

@@ -45,29 +45,17 @@ const MISSED = 2
 /** After a wrong turn the odometer is ahead of the car. */
 const DETOUR_M = 3000
 
-export interface WaypointValidationState {
+export const INITIAL_WAYPOINT_VALIDATION = {
   /** The waypoint that is collecting hits. */
-  candidateIndex: number | null
-  candidateHits: number
-  candidateFirstHitAt: number | null
-  lastSampleTime: number | null
-  /** Exact fixes since the receiver last lost its way. */
-  settleCount: number
-}
-
-export const INITIAL_WAYPOINT_VALIDATION: WaypointValidationState = {
-  candidateIndex: null,
+  candidateIndex: null as number | null,
   candidateHits: 0,
-  candidateFirstHitAt: null,
-  lastSampleTime: null,
+  candidateFirstHitAt: null as number | null,
+  lastSampleTime: null as number | null,
+  /** Exact fixes since the receiver last lost its way. */
   settleCount: Number.POSITIVE_INFINITY,
 }
 
-export interface WaypointGeometry {
-  index: number
-  nearestPeerM: number
-  isolated: boolean
-}
+export type WaypointValidationState = typeof INITIAL_WAYPOINT_VALIDATION
 
 export interface MatcherSample extends GeoPoint {
   accuracyM: number | null
@@ -108,7 +96,7 @@ export interface MatcherResult {
 }
 
 /** How far the waypoints lie apart. Worked out once for a roadbook, it serves every fix. */
-export function buildWaypointGeometry(items: readonly RoadbookItem[]): WaypointGeometry[] {
+export function buildWaypointGeometry(items: readonly RoadbookItem[]) {
   const waypoints = placedWaypointIndexes(items).map((index) => ({ index, item: items[index] as RoadbookItem }))
   return waypoints.map(({ index, item }) => {
     const others = waypoints.filter((other) => other.index !== index)
@@ -117,6 +105,8 @@ export function buildWaypointGeometry(items: readonly RoadbookItem[]): WaypointG
     return { index, nearestPeerM, isolated: radius !== null && nearestPeerM > ISOLATION_FACTOR * radius }
   })
 }
+
+export type WaypointGeometry = ReturnType<typeof buildWaypointGeometry>[number]
 
 interface Hit {
   waypoint: PlacedWaypoint

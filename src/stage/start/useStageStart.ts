@@ -23,8 +23,6 @@ import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
 import { bindSelectedStage, collectUntilStart, startRun } from './selectedStage'
 
-const NO_START = { startMode: 'fixed', ownStartTime: null } as const
-
 /** The organiser may still move the start. */
 const IMMINENT_MS = 150_000
 const IMMINENT_EVERY_MS = 15_000
@@ -47,7 +45,7 @@ function useStageAtStart() {
   // A car doesn't start by itself where the phone has seen it before a pause, or before a restart.
   const lastPoint = useIngestionStore((state) => (isLastPointLive() ? state.lastPoint : null))
 
-  const { startMode, ownStartTime: plannedStart } = task ? plannedStartOf(task) : NO_START
+  const { startMode, ownStartTime: plannedStart } = plannedStartOf(task)
   const offset = task?.clockOffsetMs ?? 0
   const isActive = isExecutionActive(status)
   const isChecked = awaitsStart(status)

@@ -4,7 +4,7 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { jsonWithPoints } from '../../pointsJson'
 import { mergePoints, numberAfterGap } from '../../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
-import { addToLog, type LoggedTrack, readLogs } from './trackLog'
+import { addToLog, readLogs } from './trackLog'
 
 const file = jsonFile('ranvik-gps-offline-queue.json', readQueueRecord)
 
@@ -13,18 +13,11 @@ const SHORT_QUEUE = 300
 const WHOLE_EVERY_MS = 15 * 60_000
 let whole: { trackId: string; at: number } | null = null
 
-export interface StoredTracks {
-  /** A source was running when the app ended. */
-  wasRecording: boolean
-  live: PersistedOfflineQueueState | null
-  /** Tracks that only their logs have, the newest first. */
-  logged: LoggedTrack[]
-}
-
 /** As it was written last, without what the log knows better. @public */
 export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueState | null> => file.load()
 
-export async function loadStoredTracks(): Promise<StoredTracks> {
+/** What earlier runs left of live tracks: that of the file, and those that only their logs have, the newest first. */
+export async function loadStoredTracks() {
   const latest = await loadPersistedOfflineQueueState()
   const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
   const own = logs.find(({ record }) => record.trackId === latest?.trackId)
@@ -34,6 +27,7 @@ export async function loadStoredTracks(): Promise<StoredTracks> {
     record?.isRecording ? record.updatedAt : 0,
   )
   const recordedUntil = Math.max(...times)
+  /** A source was running when the app ended. */
   const wasRecording = recordedUntil > 0
   if (wasRecording) notBefore(recordedUntil)
   const isCertain = !own?.isDamaged && !(await file.isOutdated())

@@ -17,16 +17,6 @@ const KEPT_MS = 180_000
 /** What the log says beside the points: the queue file's fields without what grows or can be told from the points. */
 type TrackFields = Omit<PersistedOfflineQueueState, 'queue' | 'lastPayloadPreview' | 'lastPoint' | 'lastUploadResult'>
 
-export interface LoggedTrack {
-  record: PersistedOfflineQueueState
-  /** Something in it could not be read. */
-  isDamaged: boolean
-  /** The file that comes next, see `persistence.ts`, had the track when the log was last written. */
-  isClosed: boolean
-  /** It went on under another id, whose log has its points. */
-  isRenamed: boolean
-}
-
 interface LogPart {
   number: number
   lastSequenceNo: number
@@ -99,20 +89,23 @@ export async function closeLog({ trackId, isRenamed }: ClosedLog): Promise<void>
 }
 
 /** The logs that earlier runs left; those that can't be read are left out. */
-export async function readLogs(): Promise<LoggedTrack[]> {
+export async function readLogs() {
   const names = await listFiles(FOLDER).catch(() => [])
   const logs = await Promise.all(names.map((name) => readLog(`${FOLDER}/${name}`).catch(() => null)))
   return logs.filter((log) => log !== null)
 }
 
-async function readLog(folder: string): Promise<LoggedTrack | null> {
+async function readLog(folder: string) {
   const numbers = (await listFiles(folder)).map(Number).sort((a, b) => a - b)
   const texts = await Promise.all(numbers.map((number) => readText(`${folder}/${number}`)))
   const points = new Map<number, NormalizedPoint>()
   let fields: Fields | null = null
   let updatedAt = 0
+  /** Something in it could not be read. */
   let isDamaged = false
+  /** The file that comes next, see `persistence.ts`, had the track when the log was last written. */
   let isClosed = false
+  /** It went on under another id, whose log has its points. */
   let isRenamed = false
   for (const text of texts.join('\n').split('\n')) {
     if (!text) continue
@@ -135,6 +128,8 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
   found.set(record.trackId, { number: numbers.at(-1) ?? 0, lastSequenceNo })
   return { record, isDamaged, isClosed, isRenamed }
 }
+
+export type LoggedTrack = NonNullable<Awaited<ReturnType<typeof readLog>>>
 
 function recordOf(fields: Fields, points: NormalizedPoint[], updatedAt: number): PersistedOfflineQueueState | null {
   const known = numberOrNull(fields.nextSequenceNo) ?? 1
