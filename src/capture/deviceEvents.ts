@@ -25,17 +25,8 @@ export type DeviceEventType =
   | 'cold_start_resume'
   | 'manual_restart'
 
-export interface DeviceEvent {
-  id: string
-  trackId: string
-  type: string
-  at: number
-  detail: Fields
-  /** The driver; unknown in journals of early versions. */
-  userId?: string
-}
-
-const readEvents = (value: unknown): DeviceEvent[] | null =>
+/** `userId` is the driver; unknown in journals of early versions. */
+const readEvents = (value: unknown) =>
   Array.isArray(value)
     ? listOf(value).flatMap((entry) => {
         const { id, trackId, type, at, detail, userId } = fieldsOf(entry)
@@ -47,6 +38,8 @@ const readEvents = (value: unknown): DeviceEvent[] | null =>
           : []
       })
     : null
+
+export type DeviceEvent = NonNullable<ReturnType<typeof readEvents>>[number]
 
 const file = jsonFile('ranvik-device-events.json', readEvents, { hasLog: true })
 

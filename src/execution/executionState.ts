@@ -48,15 +48,18 @@ export interface LastCompletedRun {
   isHandedOver?: boolean
 }
 
-export interface ExecutionState {
-  status: ExecutionStatus
-  context: ExecutionContext | null
-  progress: ExecutionProgress
+export const createInitialExecutionState = (updatedAt: number = now()) => ({
+  status: 'not_downloaded' as ExecutionStatus,
+  context: null as ExecutionContext | null,
+  progress: { ...INITIAL_PROGRESS },
   /** Keys of the passed boxes in the order of passing, each once. */
-  passedItemIds: string[]
+  passedItemIds: [] as string[],
   /** Why the last check failed, what is still to be sent, or after that what the server has refused. */
-  lastBlockReason: string | null
-  updatedAt: number
+  lastBlockReason: null as string | null,
+  updatedAt,
+})
+
+export type ExecutionState = ReturnType<typeof createInitialExecutionState> & {
   lastCompletedRun?: LastCompletedRun | null
   /** What the driver said at the finish, for as long as the server may not have it. */
   finishNote?: FinishNote | null
@@ -103,15 +106,6 @@ const TRANSITIONS: Record<ExecutionStatus, Partial<Record<ExecutionEvent['type']
 
 export const isExecutionStatus = (value: unknown): value is ExecutionStatus =>
   typeof value === 'string' && Object.hasOwn(TRANSITIONS, value)
-
-export const createInitialExecutionState = (updatedAt: number = now()): ExecutionState => ({
-  status: 'not_downloaded',
-  context: null,
-  progress: { ...INITIAL_PROGRESS },
-  passedItemIds: [],
-  lastBlockReason: null,
-  updatedAt,
-})
 
 /** Gives the very same record back when the event doesn't fit. */
 export function reduceExecutionState(

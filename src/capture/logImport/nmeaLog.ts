@@ -32,24 +32,19 @@ function readTime(date: string, time: string): number | null {
   return Number.isFinite(ms) ? ms : null
 }
 
-interface Movement {
-  /** Null when date or time can't be read. */
-  at: number | null
-  date: string
-  speed: number
-  bearing: number
-}
-
-function readMovement(fields: string[]): Movement | null {
+function readMovement(fields: string[]) {
   const [, time, status, , , , , speed, bearing, date] = fields
   if (!time || status !== 'A' || !date) return null
   return {
+    /** Null when date or time can't be read. */
     at: readTime(date, time),
     date,
     speed: round(numberIn(speed) * MPS_PER_KNOT, 3),
     bearing: numberIn(bearing),
   }
 }
+
+type Movement = NonNullable<ReturnType<typeof readMovement>>
 
 /**
  * A position has a time of day but no date. Around midnight its own day may not have been named yet, so it is the day

@@ -9,19 +9,15 @@ import {
   storedJourney,
 } from './pendingJourney'
 
-export interface PendingJourneysSnapshot {
-  version: number
-  userId: string
-  queue: PendingJourneyQueueState
-}
-
 const forms = recordForms(1)
 
-function readSnapshot(value: unknown): PendingJourneysSnapshot | null {
+function readSnapshot(value: unknown) {
   const { userId, queue } = fieldsOf(forms.read(value))
   if (typeof userId !== 'string' || !isPendingJourneyQueueState(queue)) return null
   return { version: forms.latest, userId, queue: { journeys: queue.journeys.map(storedJourney) } }
 }
+
+export type PendingJourneysSnapshot = NonNullable<ReturnType<typeof readSnapshot>>
 
 const file = jsonFile('ranvik-pending-journeys.json', readSnapshot, { hasCopies: true })
 

@@ -11,21 +11,15 @@ const fileName = (id: string) => id.replace(/[^A-Za-z0-9_-]/g, '_')
 
 const forms = recordForms(1)
 
-export interface PhotoIndex {
-  version: number
-  userId: string
-  /** In the order in which they were taken. */
-  records: JourneyPhoto[]
-  /** The server's ids of deleted photos that it still has. */
-  deletions: string[]
-}
-
-function readIndex(value: unknown, userId: string): PhotoIndex | null {
+/** The photos in the order in which they were taken, and the server's ids of deleted ones that it still has. */
+function readIndex(value: unknown, userId: string) {
   const { userId: owner, records, deletions } = fieldsOf(forms.read(value))
   if (owner !== userId || !Array.isArray(records)) return null
   const photos = records.filter((photo) => typeof fieldsOf(photo).id === 'string').map(storedPhoto)
   return { version: forms.latest, userId, records: photos, deletions: textsOf(deletions) }
 }
+
+export type PhotoIndex = NonNullable<ReturnType<typeof readIndex>>
 
 const indexes = new Map<string, JsonFile<PhotoIndex>>()
 

@@ -10,15 +10,19 @@ export type SourceState = 'idle' | 'starting' | 'running' | 'stopped' | 'unsuppo
 
 export type ConnectionHint = 'system-location' | 'awaiting-native-module' | 'native-stream' | 'gps-log-file'
 
-/** Replaced as a whole at every change. */
-export interface SourceStatus {
-  mode: SourceMode
-  state: SourceState
-  started: boolean
+/** The status of a mode whose source has not been started. */
+export const buildStatus = (mode: SourceMode) => ({
+  mode,
+  state: 'idle' as SourceState,
+  started: false,
   /** "gps", "gps_mock", "native-bridge", or "location-service" before the first point. */
-  providerHint: string
-  connectionHint: ConnectionHint
-  lastError: string | null
+  providerHint: mode === 'nmea_direct' ? 'native-bridge' : 'location-service',
+  connectionHint: (mode === 'nmea_direct' ? 'awaiting-native-module' : 'system-location') as ConnectionHint,
+  lastError: null as string | null,
+})
+
+/** Replaced as a whole at every change. */
+export type SourceStatus = ReturnType<typeof buildStatus> & {
   /** The driver has to allow the location before the source can start. */
   needsPermission?: boolean
   /** `device_time` of the last point; absent until one came. */
@@ -35,13 +39,3 @@ export interface GpsSource {
   startsQuietly?(): Promise<boolean>
   subscribe(listener: (point: SourcePoint) => void): () => void
 }
-
-/** The status of a mode whose source has not been started. */
-export const buildStatus = (mode: SourceMode): SourceStatus => ({
-  mode,
-  state: 'idle',
-  started: false,
-  providerHint: mode === 'nmea_direct' ? 'native-bridge' : 'location-service',
-  connectionHint: mode === 'nmea_direct' ? 'awaiting-native-module' : 'system-location',
-  lastError: null,
-})

@@ -18,11 +18,6 @@ const LOST_CONNECTION = 6
 /** Pictures never take the last of a phone that has the roadbook itself and a track to write. */
 const KEPT_FREE_BYTES = 20 * 1024 ** 2
 
-interface StoredPicture {
-  address: string
-  svgXml: string | null
-}
-
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** The server has no such picture. One that isn't given may be held back by a network that lets nobody through yet. */
@@ -162,10 +157,12 @@ export async function storePictures(
 const wholePicture = async (path: string | undefined): Promise<StoredPicture | null> =>
   path && (await fileSize(path)) ? pictureAt(path) : null
 
-const pictureAt = async (path: string): Promise<StoredPicture> => ({
+const pictureAt = async (path: string) => ({
   address: path,
   svgXml: path.endsWith('.svg') ? await readPictureText(path) : null,
 })
+
+type StoredPicture = Awaited<ReturnType<typeof pictureAt>>
 
 function placementsOf({ designMetaJson }: RoadbookItem): unknown[] | null {
   const { symbol_placements } = fieldsOf(designMetaJson)

@@ -9,17 +9,11 @@ import { buildWaypointOrdinals, waypointItemKey } from '../roadbook/waypoints'
 
 // What the crew has to know about the way ahead.
 
-export interface CourseWaypoint {
-  index: number
-  key: string
-  ordinal: number
-}
-
 export const waypointOrdinals = oncePerRoadbook((items) => buildWaypointOrdinals([...items]))
 
 export const courseWaypoints = oncePerRoadbook((items) => {
   const ordinals = waypointOrdinals(items)
-  return items.flatMap((item, index): CourseWaypoint[] => {
+  return items.flatMap((item, index) => {
     const ordinal = ordinals.get(item.seqNo)
     return ordinal === undefined ? [] : [{ index, key: waypointItemKey(item), ordinal }]
   })
@@ -30,18 +24,8 @@ export function countValidated(items: readonly RoadbookItem[], passedItemIds: st
   return courseWaypoints(items).filter(({ key }) => passed.has(key)).length
 }
 
-export interface NavigationTarget extends CourseWaypoint {
-  previousWaypointPassed: boolean
-  /** The waypoint closes the zone that the car is in. */
-  isContinuous: boolean
-}
-
 /** The next waypoint that can still be passed. */
-export function nextTarget(
-  items: readonly RoadbookItem[],
-  currentIndex: number,
-  passedItemIds: string[],
-): NavigationTarget | null {
+export function nextTarget(items: readonly RoadbookItem[], currentIndex: number, passedItemIds: string[]) {
   const waypoints = courseWaypoints(items)
   const place = waypoints.findIndex(({ index, key }) => index >= currentIndex && !passedItemIds.includes(key))
   const waypoint = waypoints[place]
@@ -51,9 +35,12 @@ export function nextTarget(
   return {
     ...waypoint,
     previousWaypointPassed: !previous || passedItemIds.includes(previous.key),
+    /** The waypoint closes the zone that the car is in. */
     isContinuous: isContinuousNavigationTarget({ items, currentIndex, target }),
   }
 }
+
+export type NavigationTarget = NonNullable<ReturnType<typeof nextTarget>>
 
 interface Heading extends GeoPoint {
   bearing?: number | null

@@ -49,6 +49,10 @@ function lastRun({ status, context, passedItemIds, progress, ...run }: Execution
 
 const BOUND_TO = ['userId', 'eventId', 'stageId', 'roadbookVersionId'] as const
 
+/** Whether both are a user's runs of one stage by the same roadbook, on whichever track. */
+export const isSameBinding = (one: ExecutionContext, other: Omit<ExecutionContext, 'trackId'>): boolean =>
+  BOUND_TO.every((name) => one[name] === other[name])
+
 /**
  * Binds the run that comes next. An active run stays as it is, and so does one whose data is still to be sent:
  * `leaveFinishedRun` does that. Nothing happens before `hydrate` has told what this user's earlier run was.
@@ -63,7 +67,7 @@ export function beginStage(context: ExecutionContext): void {
 export function bindRun(context: ExecutionContext): void {
   const { execution, nodePassQueue } = getState()
   const { status, context: current } = execution
-  const isOther = current !== null && BOUND_TO.some((name) => current[name] !== context[name])
+  const isOther = current !== null && !isSameBinding(current, context)
   const isFresh = isOther || status === 'completed' || status === 'sync_failed'
   setState({
     execution: {

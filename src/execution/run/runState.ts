@@ -1,12 +1,12 @@
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import { create } from '@/platform/store'
-import { createInitialExecutionState } from '../executionState'
+import { createInitialExecutionState, type ExecutionState } from '../executionState'
 import { INITIAL_ODOMETER } from '../odometer'
 import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
 import type { StageOdometer } from '../stageOdometer'
 
 const initialState = () => ({
-  execution: createInitialExecutionState(),
+  execution: createInitialExecutionState() as ExecutionState,
   nodePassQueue: EMPTY_NODE_PASS_QUEUE as NodePassQueue,
   /** Whose queue it is; nothing is stored while that isn't known. */
   nodePassQueueUserId: null as string | null,

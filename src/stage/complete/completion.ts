@@ -2,19 +2,12 @@ import type { ExecutionStatus } from '@/execution/executionState'
 import { kilometres } from '@/ui/texts/distance'
 import { durationText } from '@/ui/texts/localTime'
 
-/** What the driver reads at the end of a stage. */
-export interface CompletionSummary {
-  elapsed: string
-  distance: string
-  waypoints: string
-  allWaypoints: boolean
-  data:
-    | { state: 'synced' }
-    | { state: 'syncing' }
-    | { state: 'pending'; points: number; nodes: number }
-    /** Sent, but not all of it was taken. */
-    | { state: 'refused'; text: string }
-}
+type SentData =
+  | { state: 'synced' }
+  | { state: 'syncing' }
+  | { state: 'pending'; points: number; nodes: number }
+  /** Sent, but not all of it was taken. */
+  | { state: 'refused'; text: string }
 
 /** Always with hours, and to the nearest second, other than on the stage's card. */
 export function formatCompletionElapsed(seconds: number | null | undefined): string | null {
@@ -33,11 +26,11 @@ export function summarizeCompletion(run: {
   pendingNodes: number
   /** What the server refuses for good, in words. */
   refused?: string | null
-}): CompletionSummary {
+}) {
   const points = Math.max(0, run.pendingPoints)
   const nodes = Math.max(0, run.pendingNodes)
   const isPending = points > 0 || nodes > 0 || run.status === 'sync_failed'
-  const data: CompletionSummary['data'] =
+  const data: SentData =
     run.status === 'syncing'
       ? { state: 'syncing' }
       : isPending
@@ -56,3 +49,6 @@ export function summarizeCompletion(run: {
     data,
   }
 }
+
+/** What the driver reads at the end of a stage. */
+export type CompletionSummary = ReturnType<typeof summarizeCompletion>

@@ -1,22 +1,21 @@
 import { useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { withOneSilence } from '@/capture/oneSilence'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import type { ExecutionStatus } from '@/execution/executionState'
+import { isDriveOver } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { totalDistanceM } from '@/execution/odometer'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
-import { getWaypointCode, waypointItemKey } from '@/execution/roadbook/waypoints'
+import { countValidated, courseWaypoints } from '@/execution/roadbookMode/course'
 import { textOrNull } from '@/server/readers'
 import { summarizeCompletion } from './completion'
-
-const OVER: ExecutionStatus[] = ['syncing', 'sync_failed', 'completed']
 
 /** The run that has just ended. The page keeps it for as long as it is open, also when the next run begins. */
 export function useFinishedRun(distanceM: string | undefined) {
   const execution = useExecutionStore((state) => state.execution)
   const { status, context, lastCompletedRun: last } = execution
-  const finished = (OVER.includes(status) && context) || (last?.context ?? null)
+  const finished = (isDriveOver(status) && context) || (last?.context ?? null)
   const [run, keepRun] = useState(finished)
   // The page may be there before the stored run is.
   if (!run && finished) keepRun(finished)
@@ -26,18 +25,15 @@ export function useFinishedRun(distanceM: string | undefined) {
     return Number.isFinite(metres) ? metres : totalDistanceM(useExecutionStore.getState().odometer)
   })
   const isCurrent = run !== null && execution.context?.trackId === run.trackId
-  const { lastCompletedRun } = execution
-  const isLast = run !== null && lastCompletedRun?.context.trackId === run.trackId
-  const passed = new Set(isCurrent ? execution.passedItemIds : isLast ? lastCompletedRun.passedItemIds : [])
+  const isLast = run !== null && last?.context.trackId === run.trackId
+  const passedItemIds = isCurrent ? execution.passedItemIds : isLast ? last.passedItemIds : []
 
-  const task = useWorkbenchStore((state) =>
-    state.stageTasksByEvent[run?.eventId ?? '']?.find(({ stage }) => stage.id === run?.stageId),
-  )
+  const task = useWorkbenchStore((state) => stageTaskOf(state, run?.eventId, run?.stageId))
   const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[run?.stageId ?? ''])
   const pendingNodes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const pendingPoints = useIngestionStore((state) => state.pointsQueued + state.pendingJourneyPoints)
-  const waypoints = roadbook?.items.filter((item) => getWaypointCode(item) !== null) ?? []
+  const items = roadbook?.items ?? []
 
   return {
     run,
@@ -48,8 +44,8 @@ export function useFinishedRun(distanceM: string | undefined) {
       status: isCurrent ? execution.status : 'completed',
       elapsedS: task?.myProgress.completedElapsedS ?? null,
       totalM: drivenM,
-      validatedWaypoints: waypoints.filter((item) => passed.has(waypointItemKey(item))).length,
-      totalWaypoints: waypoints.length,
+      validatedWaypoints: countValidated(items, passedItemIds),
+      totalWaypoints: courseWaypoints(items).length,
       pendingPoints,
       pendingNodes,
       refused: (isCurrent && status === 'completed' && execution.lastBlockReason) || refusedPasses,

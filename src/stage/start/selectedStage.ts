@@ -8,6 +8,7 @@ import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { noteFinishedRun } from '@/execution/finish/finishStage'
 import { isFinishedSince } from '@/execution/handover/otherRun'
+import { isSameBinding } from '@/execution/run/runActions'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
@@ -30,13 +31,7 @@ export function bindSelectedStage(): void {
   const { execution, beginStage, dispatch } = useExecutionStore.getState()
   const { trackId } = useIngestionStore.getState()
   const { status, context } = execution
-  const isBound =
-    status !== 'completed' &&
-    context?.trackId === trackId &&
-    context.stageId === stage.run.stageId &&
-    context.eventId === stage.run.eventId &&
-    context.roadbookVersionId === stage.run.roadbookVersionId &&
-    context.userId === stage.run.userId
+  const isBound = status !== 'completed' && context?.trackId === trackId && isSameBinding(context, stage.run)
   if (!isBound) beginStage({ ...stage.run, trackId })
   dispatch({ type: 'roadbook_downloaded' })
 }
