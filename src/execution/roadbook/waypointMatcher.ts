@@ -55,6 +55,7 @@ export const INITIAL_WAYPOINT_VALIDATION = {
   settleCount: Number.POSITIVE_INFINITY,
 }
 
+/** @public */
 export type WaypointValidationState = typeof INITIAL_WAYPOINT_VALIDATION
 
 export interface MatcherSample extends GeoPoint {
@@ -106,6 +107,7 @@ export function buildWaypointGeometry(items: readonly RoadbookItem[]) {
   })
 }
 
+/** @public */
 export type WaypointGeometry = ReturnType<typeof buildWaypointGeometry>[number]
 
 interface Hit {
