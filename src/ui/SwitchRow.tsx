@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Toggle } from './Toggle'
 import { palette } from './theme'
 
@@ -13,31 +13,40 @@ interface SwitchRowProps {
 }
 
 /** A row of a `ListGroup` with a switch. */
-export const SwitchRow = ({ label, detail, mark, ...toggle }: SwitchRowProps) => (
+export const SwitchRow = (props: SwitchRowProps) => (
   <View style={styles.row}>
-    <View style={styles.texts}>
+    <SwitchLine {...props} />
+  </View>
+)
+
+/** A switch beside its words; a tap on them counts as well. */
+export const SwitchLine = ({ label, detail, mark, ...toggle }: SwitchRowProps) => (
+  <View style={styles.switch}>
+    <Pressable
+      accessible={false}
+      disabled={toggle.disabled}
+      onPress={() => toggle.onChange(!toggle.value)}
+      style={styles.texts}
+    >
       <View style={styles.line}>
         <Text style={styles.label}>{label}</Text>
         {mark ? <Text style={styles.mark}>{mark}</Text> : null}
       </View>
       {detail ? <Text style={styles.detail}>{detail}</Text> : null}
-    </View>
+    </Pressable>
     <Toggle label={label} {...toggle} />
   </View>
 )
 
 const styles = StyleSheet.create({
   row: {
-    minHeight: 56,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
     paddingHorizontal: 14,
-    paddingVertical: 10,
+    paddingVertical: 6,
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.border,
   },
-  texts: { flex: 1, gap: 2 },
+  switch: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
+  texts: { flex: 1, minHeight: 44, justifyContent: 'center', gap: 2 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
   label: { flexShrink: 1, fontSize: 15, lineHeight: 21, color: palette.text },
   mark: { fontSize: 12, lineHeight: 18, color: palette.textMuted },

@@ -1,12 +1,12 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { askBeforeNewTrack, unlessOnStage } from '@/capture/recordingDialogs'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { ErrorText } from '@/ui/ErrorText'
+import { SwitchLine } from '@/ui/SwitchRow'
 import { ActionRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
-import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from './captureLabels'
 import { ignoreFailure, importLog, useIsRecording, useShownMode } from './captureView'
 
@@ -106,12 +106,7 @@ function Controls({ eventName }: { eventName: string | null }) {
           onPress={() => actions.toggleUploadEnabled()}
         />
       </ActionRow>
-      <View style={styles.switchRow}>
-        <Pressable accessible={false} onPress={() => actions.toggleUploadEnabled()} style={styles.switchText}>
-          <Text style={styles.switchLabel}>允许自动上传到后端</Text>
-        </Pressable>
-        <Toggle label="允许自动上传到后端" value={uploadEnabled} onChange={() => actions.toggleUploadEnabled()} />
-      </View>
+      <SwitchLine label="允许自动上传到后端" value={uploadEnabled} onChange={actions.toggleUploadEnabled} />
     </>
   )
 }
@@ -141,7 +136,4 @@ const styles = StyleSheet.create({
   },
   event: { color: palette.text, fontSize: 16, lineHeight: 23, fontWeight: '700' },
   small: { color: palette.textMuted, fontSize: 12, lineHeight: 18 },
-  switchRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44, gap: 12 },
-  switchText: { flex: 1, minHeight: 44, justifyContent: 'center' },
-  switchLabel: { color: palette.text, fontSize: 14 },
 })

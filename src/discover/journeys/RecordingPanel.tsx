@@ -1,12 +1,12 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { unlessOnStage as unlessDriving } from '@/capture/recordingDialogs'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
-import { PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
-import { Toggle } from '@/ui/Toggle'
+import { SwitchLine } from '@/ui/SwitchRow'
+import { PrimaryButton, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { ignoreFailure, importLog } from '../captureTab/captureView'
 import { type SourceCard, SourceCards } from '../captureTab/SourceCards'
 import { ExpandableJourneyPanel } from './JourneyPanel'
@@ -117,16 +117,11 @@ function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
           onPress={() => unlessOnStage(() => ignoreFailure(endJourney({ accessToken })))}
         />
       )}
-      <View style={styles.switch}>
-        <Text style={styles.title}>自动上传轨迹</Text>
-        <Toggle label="自动上传轨迹" value={uploadEnabled} onChange={() => toggleUploadEnabled()} />
-      </View>
+      <SwitchLine label="自动上传轨迹" value={uploadEnabled} onChange={toggleUploadEnabled} />
     </>
   )
 }
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  title: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
-  switch: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
 })

@@ -1,9 +1,9 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { Text } from 'react-native'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { Checkbox, Field, FormCard, formStyles } from '@/ui/formKit'
+import { SwitchLine } from '@/ui/SwitchRow'
 import { PrimaryButton } from '@/ui/screenKit'
-import { Toggle } from '@/ui/Toggle'
 import type { SiteSubmissionForm, SiteSubmissionState } from './siteSubmission'
 
 interface SubmissionFormProps {
@@ -25,9 +25,9 @@ export function SubmissionForm({ form, terms, error, busy, isAgain, onChange, on
     <>
       <Locked isLocked={busy}>
         <FormCard title="官网上显示什么">
-          <Choice
+          <SwitchLine
             label="匿名"
-            note={`署名显示为「${terms.anonymousName}」`}
+            detail={`署名显示为「${terms.anonymousName}」`}
             value={form.anonymous}
             onChange={(anonymous) => onChange({ anonymous })}
           />
@@ -41,15 +41,15 @@ export function SubmissionForm({ form, terms, error, busy, isAgain, onChange, on
               example="2～16 个字。官网只显示这个署名，不显示你的姓名、手机号和车号。"
             />
           )}
-          <Choice
+          <SwitchLine
             label="显示活动名称"
-            note="关掉后不显示活动名，也不附成绩卡（成绩卡上印着活动名）"
+            detail="关掉后不显示活动名，也不附成绩卡（成绩卡上印着活动名）"
             value={form.showEventName}
             onChange={(showEventName) => onChange({ showEventName })}
           />
-          <Choice
+          <SwitchLine
             label="附上成绩卡"
-            note="成绩卡不带车号和姓名"
+            detail="成绩卡不带车号和姓名"
             disabled={!form.showEventName}
             value={form.showEventName && form.includeScoreCard}
             onChange={(includeScoreCard) => onChange({ includeScoreCard })}
@@ -79,27 +79,3 @@ export function SubmissionForm({ form, terms, error, busy, isAgain, onChange, on
     </>
   )
 }
-
-interface ChoiceProps {
-  label: string
-  note: string
-  value: boolean
-  disabled?: boolean
-  onChange: (value: boolean) => void
-}
-
-const Choice = ({ label, note, value, disabled = false, onChange }: ChoiceProps) => (
-  <View style={styles.choice}>
-    <View style={[styles.texts, disabled && styles.dimmed]}>
-      <Text style={formStyles.label}>{label}</Text>
-      <Text style={formStyles.muted}>{note}</Text>
-    </View>
-    <Toggle label={label} value={value} disabled={disabled} onChange={onChange} />
-  </View>
-)
-
-const styles = StyleSheet.create({
-  choice: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 12 },
-  texts: { flex: 1, gap: 2 },
-  dimmed: { opacity: 0.45 },
-})

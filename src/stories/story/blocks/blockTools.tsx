@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
 
 // What stands around the blocks of a story that is being edited.
@@ -56,25 +55,10 @@ export function InsertBar({ onPhoto, onText }: InsertBarProps) {
   )
 }
 
-interface HiddenSwitchProps {
-  label: string
-  hidden: boolean
-  onToggle: () => void
-}
-
-export const HiddenSwitch = ({ label, hidden, onToggle }: HiddenSwitchProps) => (
-  <View style={styles.switchRow}>
-    <Text style={styles.switchLabel}>{label}</Text>
-    <Toggle label={label} value={!hidden} onChange={onToggle} />
-  </View>
-)
-
 const styles = StyleSheet.create({
   tools: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
   tool: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 5, paddingHorizontal: 10 },
   toolLabel: { fontSize: 13, lineHeight: 18, fontWeight: '600' },
   closed: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
   rule: { flex: 1, height: 1, backgroundColor: palette.border },
-  switchRow: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
-  switchLabel: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: palette.textSoft },
 })
