@@ -2,6 +2,7 @@ import { whyCalledOff } from '@/events/mayStart'
 import { plannedStartOf } from '@/events/plannedStart'
 import type { StageTask } from '@/events/stageTasks'
 import { formatLongRemaining, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
+import { formatStageCode } from '@/results/resultFormats'
 import { ofTable } from '@/server/readers'
 import { beijingClock, beijingDate, beijingDay } from '@/ui/texts/beijingTime'
 import { type TimeText, timeOf } from '@/ui/texts/localTime'
@@ -39,8 +40,6 @@ export const isStageDone = ({ myProgress }: StageTask): boolean =>
   myProgress.trackStatus === 'completed' && !myProgress.rerunFrom
 
 const isClosed = ({ stage }: StageTask): boolean => CLOSED.includes(stage.status)
-
-export const stageCodeOf = ({ stage }: StageTask): string => stage.stageCode?.trim() || `SS${stage.stageNo}`
 
 /** Whether the user has still to drive it, and can. */
 const isAhead = (task: StageTask): boolean => !isStageDone(task) && whyCalledOff({ task }) === null
@@ -104,7 +103,7 @@ export function buildNextUp(input: NextUpInput): NextUp | null {
     return { kind, ...nothing, countdownMs: null, startModeLabel: null, ...course }
   }
 
-  const stage = { stageId: next.stage.id, stageCode: stageCodeOf(next), stageName: next.stage.stageName }
+  const stage = { stageId: next.stage.id, stageCode: formatStageCode(next.stage), stageName: next.stage.stageName }
   const labelOf = (mode: string) => ofTable(START_MODES, mode) ?? null
   if (running) {
     const startModeLabel = labelOf(running.schedule.startMode)

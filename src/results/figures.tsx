@@ -2,8 +2,8 @@ import { Fragment } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { palette } from '@/ui/theme'
-import { formatGroupRank } from './resultFormats'
-import type { GroupRank } from './resultRecords'
+import { formatGroupRank, formatHeadline } from './resultFormats'
+import type { GroupRank, ResultValue } from './resultRecords'
 import { MONO } from './resultsKit'
 
 export interface Figure {
@@ -11,6 +11,16 @@ export interface Figure {
   value: string
   tone?: 'warn' | 'good'
 }
+
+/** The largest text of its page. */
+export const Outcome = ({ result }: { result: ResultValue }) => (
+  <>
+    <FittedText style={[styles.outcome, result.resultStatus !== 'normal' && styles.warn]}>
+      {formatHeadline(result)}
+    </FittedText>
+    {result.statusReason ? <Text style={styles.reason}>{result.statusReason}</Text> : null}
+  </>
+)
 
 /** A few numbers side by side, each below its name. */
 export const Figures = ({ figures }: { figures: Figure[] }) => (
@@ -34,6 +44,8 @@ export const RankChip = ({ rank }: { rank: GroupRank }) => (
 )
 
 const styles = StyleSheet.create({
+  outcome: { ...MONO, fontSize: 40, lineHeight: 48, fontWeight: '800', color: palette.text },
+  reason: { fontSize: 13, lineHeight: 19, color: palette.warningText },
   figures: { flexDirection: 'row', alignItems: 'stretch', gap: 10 },
   divider: { width: 1, backgroundColor: palette.border },
   figure: { flex: 1, minWidth: 0, gap: 2 },

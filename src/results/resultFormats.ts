@@ -1,5 +1,5 @@
 import { localDate, twoDigits } from '@/ui/texts/localTime'
-import type { GroupRank, ResultState, ResultValue, StageName } from './resultRecords'
+import type { GroupRank, ResultState, ResultValue } from './resultRecords'
 
 // How every page writes results, so that a time reads the same everywhere.
 
@@ -67,7 +67,7 @@ export function formatUpdatedAt(value: Maybe<string>): string | null {
   return time === NONE ? null : `更新于 ${time}`
 }
 
-export const formatStageCode = ({ stageCode, stageNo }: Pick<StageName, 'stageCode' | 'stageNo'>): string =>
+export const formatStageCode = ({ stageCode, stageNo }: { stageCode?: Maybe<string>; stageNo: number }): string =>
   stageCode?.trim() || `SS${stageNo}`
 
 /** The distance from a waypoint, to the decimetre. */

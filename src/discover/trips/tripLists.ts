@@ -4,8 +4,9 @@ import type { MyEvent } from '@/events/myEvents'
 import type { PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { StageTask } from '@/events/stageTasks'
 import { participantEventStatus } from '@/events/statusLabels'
+import { formatStageCode } from '@/results/resultFormats'
 import { timeOf } from '@/ui/texts/localTime'
-import { isStageDone, nextStageOf, stageCodeOf, startTextOf } from '../nextUp'
+import { isStageDone, nextStageOf, startTextOf } from '../nextUp'
 import type { PrimaryTrip } from '../primaryTrip'
 import {
   type ExploreGroup,
@@ -119,7 +120,7 @@ export function nextStepOf(
   const done = tasks.filter(isStageDone).length
   const next = nextStageOf(tasks, now)
   if (!next) return done === tasks.length ? `${done} 个赛段已完成` : '赛段都已结束'
-  const code = stageCodeOf(next)
+  const code = formatStageCode(next.stage)
   const start = startTextOf(next, now)
   if (next.myProgress.rerunFrom) {
     return [`${code} ${next.event.isDemo ? '可以再跑' : '安排重跑'}`, start].filter(Boolean).join(' · ')

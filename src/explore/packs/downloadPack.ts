@@ -1,5 +1,6 @@
 import { isOnline } from '@/platform/network'
 import { downloadFile, freeBytes } from '@/platform/storage/byteFiles'
+import { AnswerError } from '@/server/apiRequest'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import type { TilePlace } from '../map/tileMath'
 import type { Position } from '../trip/exploreTrip'
@@ -21,13 +22,7 @@ const TIMEOUT_MS = 20_000
 /** A pack never takes the last of a phone that still has tracks to record. */
 const LEFT_FREE_BYTES = 100 * 1024 ** 2
 
-export interface PackResult {
-  failed: number
-  /** Why the tiles were given up before the end. */
-  serviceDown: boolean
-  diskFull: boolean
-  offline: boolean
-}
+export type PackResult = Awaited<ReturnType<typeof downloadPack>>
 
 export interface PackOptions {
   line: readonly Position[]
@@ -37,12 +32,6 @@ export interface PackOptions {
   accessToken: string
   onProgress?: (status: PackStatus) => void
   shouldStop?: () => boolean
-}
-
-class TileHttpError extends Error {
-  constructor(readonly status: number) {
-    super(`瓦片 ${status}`)
-  }
 }
 
 const isSuccess = (status: number) => status >= 200 && status <= 299
@@ -57,7 +46,7 @@ async function downloadTile(tile: TilePlace, accessToken: string): Promise<void>
     const url = tileUrl(layer, tile.z, tile.x, tile.y)
     const wishes = { timeoutMs: TIMEOUT_MS, token: accessToken, pictureOnly: true }
     const status = await downloadFromServer(url, localTileUri(layer, tile), wishes)
-    if (!isSuccess(status)) throw new TileHttpError(status)
+    if (!isSuccess(status)) throw new AnswerError(`瓦片 ${status}`, status)
     rememberTile(layer, tile)
   }
 }
@@ -84,7 +73,7 @@ async function inTurn<T>(items: readonly T[], workers: number, stop: () => boole
 }
 
 /** Never rejects: what didn't come is counted, and the next download asks for it again. */
-export async function downloadPack(options: PackOptions): Promise<PackResult> {
+export async function downloadPack(options: PackOptions) {
   const { line, zooms = OFFLINE_ZOOMS, photos = [], photosOnly = false, accessToken } = options
   const { onProgress = () => {}, shouldStop = () => false } = options
   const tiles = (!photosOnly && offlineTiles(line, zooms)) || []
@@ -94,7 +83,8 @@ export async function downloadPack(options: PackOptions): Promise<PackResult> {
   const total = map.total + pictures.total
   const sizeMb = toOneDecimal(map.sizeMb + pictures.sizeMb)
   let ready = map.ready + pictures.ready
-  const result: PackResult = { failed: 0, serviceDown: false, diskFull: false, offline: false }
+  // Besides the count: why the tiles were given up before the end.
+  const result = { failed: 0, serviceDown: false, diskFull: false, offline: false }
   const report = () => onProgress({ total, ready, sizeMb })
   report()
 
@@ -106,7 +96,7 @@ export async function downloadPack(options: PackOptions): Promise<PackResult> {
     result.failed += 1
     failuresInARow += 1
     if (await isDiskFull()) result.diskFull = true
-    else if (error instanceof TileHttpError && isFatalTileStatus(error.status)) result.serviceDown = true
+    else if (error instanceof AnswerError && isFatalTileStatus(error.status)) result.serviceDown = true
     else if (failuresInARow >= PACK_MAX_CONSECUTIVE_FAILURES) {
       if (isOnline()) result.serviceDown = true
       else result.offline = true

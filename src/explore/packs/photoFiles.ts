@@ -1,7 +1,7 @@
-import { fileSize } from '@/platform/storage/byteFiles'
 import type { FilePlace } from '@/platform/storage/filePlace'
 import { listFiles } from '@/platform/storage/files'
 import type { PointPhoto } from '../points/pointRecords'
+import { sizeOf, sizeOfAll } from './tileFiles'
 
 // The photos of a route's points that are kept on the phone, named after their addresses.
 
@@ -25,8 +25,6 @@ export const packPhotoPlace = (url: string): FilePlace => `${PHOTOS_FOLDER}/${ph
 
 let names: Set<string> | null = null
 
-const sizeOf = async (place: FilePlace) => (await fileSize(place).catch(() => null)) ?? 0
-
 /** Afterwards `hasLocalPhoto` can tell. One that a dying battery has left without content counts as missing. */
 export async function lookUpPhotos(): Promise<void> {
   if (names) return
@@ -46,7 +44,4 @@ export const packPhotos = (points: readonly { photos: readonly PointPhoto[] }[])
   ...new Set(points.flatMap(({ photos }) => photos.map(({ url }) => url)).filter(Boolean)),
 ]
 
-export async function photosSize(urls: readonly string[]): Promise<number> {
-  const sizes = await Promise.all(urls.map((url) => sizeOf(packPhotoPlace(url))))
-  return sizes.reduce((sum, size) => sum + size, 0)
-}
+export const photosSize = (urls: readonly string[]): Promise<number> => sizeOfAll(urls.map(packPhotoPlace))

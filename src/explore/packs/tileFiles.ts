@@ -139,7 +139,10 @@ export function localAncestor(layer: MapLayer, { z, x, y }: TilePlace, levels = 
   return null
 }
 
-const sizeOf = async (place: FilePlace) => (await fileSize(place).catch(() => null)) ?? 0
+export const sizeOf = async (place: FilePlace) => (await fileSize(place).catch(() => null)) ?? 0
+
+export const sizeOfAll = async (places: readonly FilePlace[]): Promise<number> =>
+  (await Promise.all(places.map(sizeOf))).reduce((sum, size) => sum + size, 0)
 
 /** What tiles take in both layers, in bytes. A column that holds no others is measured at once. */
 export async function tilesSize(tiles: readonly TilePlace[]): Promise<number> {
@@ -157,8 +160,7 @@ export async function tilesSize(tiles: readonly TilePlace[]): Promise<number> {
       const folder = folderOf(layer, first)
       const places =
         known.get(folder)?.size === column.length ? [folder] : column.map((tile) => localTileUri(layer, tile))
-      const sizes = await Promise.all(places.map(sizeOf))
-      bytes += sizes.reduce((sum, size) => sum + size, 0)
+      bytes += await sizeOfAll(places)
     }
   }
   return bytes

@@ -1,9 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
 import { Panel, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
-import { Figures, RankChip } from '../figures'
+import { Figures, Outcome, RankChip } from '../figures'
 import {
   formatHeadline,
   formatPenalty,
@@ -43,19 +42,13 @@ function EventTotal({ results }: { results: MyResults }) {
   const { eventState, eventResult: total, eventGroupRanks, groups, stages } = results
   const published = stages.filter((stage) => stage.state === 'published').length
   return (
-    <View style={styles.total}>
-      <View style={styles.head}>
-        <Text role="heading" aria-level={2} style={styles.label}>
-          活动总成绩
-        </Text>
-        <StateBadge state={eventState} preliminary={total?.preliminary ?? false} />
-      </View>
+    <Panel
+      title="活动总成绩"
+      headerAction={<StateBadge state={eventState} preliminary={total?.preliminary ?? false} />}
+    >
       {eventState === 'published' && total ? (
         <>
-          <FittedText style={[styles.headline, total.resultStatus !== 'normal' && styles.warning]}>
-            {formatHeadline(total)}
-          </FittedText>
-          {total.statusReason ? <Text style={styles.reason}>{total.statusReason}</Text> : null}
+          <Outcome result={total} />
           <View style={styles.ranks}>
             {eventGroupRanks.map((rank) => (
               <RankChip key={rank.groupId} rank={rank} />
@@ -79,7 +72,7 @@ function EventTotal({ results }: { results: MyResults }) {
           {eventState === 'unpublished' ? '成绩计算和核对完成后，由组织者发布。' : '参加的赛段成绩汇总后会出现在这里。'}
         </Text>
       )}
-    </View>
+    </Panel>
   )
 }
 
@@ -114,19 +107,6 @@ function StageRow({ stage, onOpen }: { stage: MyStageResult; onOpen: () => void 
 }
 
 const styles = StyleSheet.create({
-  total: {
-    gap: 12,
-    padding: 18,
-    borderRadius: 24,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
-    backgroundColor: palette.surface,
-  },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  label: { fontSize: 13, lineHeight: 19, fontWeight: '600', color: palette.textMuted },
-  headline: { ...MONO, fontSize: 40, lineHeight: 48, fontWeight: '800', color: palette.text },
-  warning: { color: palette.warningText },
-  reason: { fontSize: 13, lineHeight: 19, color: palette.warningText },
   ranks: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   muted: { fontSize: 13, lineHeight: 20, color: palette.textMuted },
   stage: {

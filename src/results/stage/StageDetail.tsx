@@ -1,10 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { ClockNote } from '@/ui/ClockNote'
-import { FittedText } from '@/ui/FittedText'
 import { timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
-import { Figures, RankChip } from '../figures'
-import { formatDateTimeMs, formatHeadline, formatPenalty, formatResultTime, formatStageCode } from '../resultFormats'
+import { Figures, Outcome, RankChip } from '../figures'
+import { formatDateTimeMs, formatPenalty, formatResultTime, formatStageCode } from '../resultFormats'
 import { MONO, PublishChip } from '../resultsKit'
 import type { StageResultDetail } from '../stageResultDetail'
 import { NodePasses } from './NodePasses'
@@ -76,12 +75,8 @@ function Hero({ detail }: { detail: StageResultDetail }) {
 function Score({ detail }: { detail: StageResultDetail }) {
   const { result, systemPenaltyMs: system, manualPenaltyMs: manual } = detail
   return (
-    <View style={styles.score}>
-      <Text style={styles.label}>最终成绩</Text>
-      <FittedText style={[styles.headline, result.resultStatus !== 'normal' && styles.warning]}>
-        {formatHeadline(result)}
-      </FittedText>
-      {result.statusReason ? <Text style={styles.reason}>{result.statusReason}</Text> : null}
+    <Section title="最终成绩">
+      <Outcome result={result} />
       <Figures
         figures={[
           { label: '实际用时', value: formatResultTime(result.elapsedMs) },
@@ -93,7 +88,7 @@ function Score({ detail }: { detail: StageResultDetail }) {
           },
         ]}
       />
-    </View>
+    </Section>
   )
 }
 
@@ -117,18 +112,6 @@ const styles = StyleSheet.create({
   name: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.text },
   bib: { ...MONO, fontSize: 13, lineHeight: 19, color: palette.textMuted },
   groups: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: palette.textSoft },
-  score: {
-    gap: 10,
-    padding: 18,
-    borderRadius: 24,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
-    backgroundColor: palette.surface,
-  },
-  label: { fontSize: 13, lineHeight: 19, fontWeight: '600', color: palette.textMuted },
-  headline: { ...MONO, fontSize: 40, lineHeight: 48, fontWeight: '800', color: palette.text },
-  warning: { color: palette.warningText },
-  reason: { fontSize: 13, lineHeight: 19, color: palette.warningText },
   notes: { gap: 4 },
   note: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
 })
