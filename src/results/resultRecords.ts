@@ -65,15 +65,13 @@ const resultGroup = (record: Fields) => ({
 
 export type ResultGroup = ReturnType<typeof resultGroup>
 
+/** What names a stage in every list of results. */
 export const stageName = (record: Fields) => ({
   stageId: textOf(record.stage_id),
   stageNo: numberOrNull(record.stage_no) ?? 0,
   stageCode: textOrNull(record.stage_code),
   stageName: textOf(record.stage_name),
 })
-
-/** What names a stage in every list of results. */
-export type StageName = ReturnType<typeof stageName>
 
 const stageResult = (record: Fields) => ({
   ...stageName(record),
