@@ -1,6 +1,6 @@
 import type { StageTask } from './stageTasks'
 import { eventBlockedReason, stageStartBlockedReason } from './statusLabels'
-import { GATE_STAGE_START, type GateState, resolveTimeGate } from './timeGates'
+import { GATE_STAGE_START, resolveTimeGate } from './timeGates'
 
 // Whether a stage may start, as its organiser has decided. What this user does with it, here or with another phone, is no
 // matter of this rule, nor is the time: who comes late may start all the same.
@@ -21,15 +21,6 @@ export interface CalledOff {
   isCancelled: boolean
 }
 
-export interface MayStart {
-  isOpen: boolean
-  calledOff: CalledOff | null
-  /** The gate opens again, perhaps at a time that is known. */
-  gate: GateState
-}
-
-export const OPEN: MayStart = { isOpen: true, calledOff: null, gate: { locked: false } }
-
 export function whyCalledOff({ task, blockedBy, isWithdrawn = false }: StagePlan): CalledOff | null {
   const status = task?.stage.status
   const event = eventBlockedReason(blockedBy)
@@ -48,10 +39,12 @@ export function whyCalledOff({ task, blockedBy, isWithdrawn = false }: StagePlan
 }
 
 /** `now` is the phone's clock. */
-export function mayStart(plan: StagePlan, now: number): MayStart {
+export function mayStart(plan: StagePlan, now: number) {
   const calledOff = whyCalledOff(plan)
-  if (calledOff) return { ...OPEN, isOpen: false, calledOff }
   const { timeGates, clockOffsetMs = 0 } = plan.task ?? {}
-  const gate = resolveTimeGate(timeGates?.[GATE_STAGE_START], now, clockOffsetMs)
-  return { isOpen: !gate.locked, calledOff: null, gate }
+  /** It opens again, perhaps at a time that is known. Of a stage that is called off it says nothing. */
+  const gate = resolveTimeGate(calledOff ? null : timeGates?.[GATE_STAGE_START], now, clockOffsetMs)
+  return { isOpen: calledOff === null && !gate.locked, calledOff, gate }
 }
+
+export type MayStart = ReturnType<typeof mayStart>

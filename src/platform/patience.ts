@@ -1,6 +1,6 @@
 // How long the app waits for what the phone or the server may give a moment later.
 
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** The waits between the tries before the app goes on without what it couldn't read. */
 const READ_AGAIN_AFTER_MS = [200, 800, 2000]

@@ -1,3 +1,4 @@
+import { pause } from '@/platform/patience'
 import { readPictureText } from '@/platform/pictures/pictureFiles'
 import { copyFile, downloadFile, fileSize, freeBytes } from '@/platform/storage/byteFiles'
 import { listFiles } from '@/platform/storage/files'
@@ -17,8 +18,6 @@ const LOST_CONNECTION = 6
 
 /** Pictures never take the last of a phone that has the roadbook itself and a track to write. */
 const KEPT_FREE_BYTES = 20 * 1024 ** 2
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** The server has no such picture. One that isn't given may be held back by a network that lets nobody through yet. */
 const isFinal = (status: number) => !isUnjudged({ status }) && !isForbidden({ status })

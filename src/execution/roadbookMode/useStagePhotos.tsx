@@ -75,11 +75,9 @@ export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWa
       lastThumbUri={photos.at(-1)?.localUri ?? null}
       blockedMessage={storageMessage}
       onClose={close}
-      onShot={({ uri, ...size }) => {
-        const { eventId, stageId, roadbookVersionId, trackId } = context
-        const run = { eventId, stageId, roadbookVersionId, trackId }
-        return usePhotoStore.getState().capture(uri, size, { ...run, ...whereabouts(), clockOffsetMs, currentIndex })
-      }}
+      onShot={({ uri, ...size }) =>
+        usePhotoStore.getState().capture(uri, size, { ...context, ...whereabouts(), clockOffsetMs, currentIndex })
+      }
     />
   ) : null
   return { button, viewfinder }

@@ -1,6 +1,6 @@
 import { plannedStartOf } from '@/events/plannedStart'
 import type { StageTask } from '@/events/stageTasks'
-import { resolveStartPhase } from '@/events/startSchedule'
+import { COUNTDOWN_VISIBLE_MS, resolveStartPhase } from '@/events/startSchedule'
 import { resolveTimeGate } from '@/events/timeGates'
 import { oneOf } from '@/server/readers'
 import { serverTime } from './stageCard/cardTimes'
@@ -22,9 +22,6 @@ export const hubTabOf = (value: unknown): HubTab =>
     'intro',
   )
 
-/** From here on a countdown shows seconds. */
-const COUNTDOWN_MS = 600_000
-
 /** Whether anything on the stages' cards counts down by the second. */
 export const needsFastTick = (tasks: readonly StageTask[], now: number): boolean =>
   tasks.some((task) => {
@@ -35,6 +32,6 @@ export const needsFastTick = (tasks: readonly StageTask[], now: number): boolean
     if (phase === 'countdown' || phase === 'urgent') return true
     return Object.values(timeGates).some((gate) => {
       const state = resolveTimeGate(gate, now, clockOffsetMs)
-      return state.locked && state.remainingMs !== null && state.remainingMs <= COUNTDOWN_MS
+      return state.locked && state.remainingMs !== null && state.remainingMs <= COUNTDOWN_VISIBLE_MS
     })
   })

@@ -10,10 +10,7 @@ import { FRESH_FIX_MS, type PrecheckReport, type PrecheckResult } from './preche
 const PROBE_TIMEOUT_MS = 4000
 const REPORT_TIMEOUT_MS = 5000
 
-export interface PrecheckInput {
-  roadbookCached: boolean
-  pendingPoints: number
-  pendingNodePasses: number
+export interface PrecheckInput extends Pick<PrecheckReport, 'roadbookCached' | 'pendingPoints' | 'pendingNodePasses'> {
   /** Device time of the last fresh fix. */
   lastFixAt: number | null
   lastAccuracyM: number | null
@@ -46,21 +43,20 @@ const probeNetwork = (): Promise<boolean> =>
 
 /** Looks at the phone and asks the user for nothing. Never fails. */
 export async function collectPrecheck(input: PrecheckInput): Promise<PrecheckReport> {
+  const { lastFixAt, lastAccuracyM, hasReceiver, ...known } = input
   const [permission, battery, networkReachable] = await Promise.all([
-    permissionState(input.hasReceiver),
+    permissionState(hasReceiver),
     checkBattery(),
     probeNetwork(),
   ])
   return {
+    ...known,
     ...permission,
-    locationAccuracyM: input.lastAccuracyM,
+    locationAccuracyM: lastAccuracyM,
     locationProvider: 'device',
-    hasRecentFix: input.lastFixAt !== null && now() - input.lastFixAt < FRESH_FIX_MS,
+    hasRecentFix: lastFixAt !== null && now() - lastFixAt < FRESH_FIX_MS,
     networkReachable,
     networkType: null,
-    roadbookCached: input.roadbookCached,
-    pendingPoints: input.pendingPoints,
-    pendingNodePasses: input.pendingNodePasses,
     appVersion: null,
     deviceModel: 'android',
     batteryLevel: battery.level,

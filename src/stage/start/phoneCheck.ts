@@ -8,6 +8,7 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { settleOtherRun, useOtherRun } from '@/execution/handover/otherRun'
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
+import { pause } from '@/platform/patience'
 import { isNetworkRequestError } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import {
@@ -24,8 +25,6 @@ import { beginOwnTrack, bindSelectedStage, type StageRun, selectedStage, startTr
 
 const FIRST_FIX_WAIT_MS = 12_000
 const LOOK_EVERY_MS = 400
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** The last point of the track, while it is fresh. */
 function freshFix() {

@@ -123,7 +123,7 @@ const Block = ({ block, isBold }: { block: NotesBlock; isBold?: boolean }) => (
 
 const SpeedSign = ({ limit, size }: { limit: number; size: number }) => (
   <View style={[styles.sign, { width: size, height: size, borderRadius: size / 2, borderWidth: 0.095 * size }]}>
-    <Text allowFontScaling={false} style={[styles.signText, { fontSize: 0.47 * size, lineHeight: 0.57 * size }]}>
+    <Text allowFontScaling={false} style={[styles.figure, { fontSize: 0.47 * size, lineHeight: 0.57 * size }]}>
       {Math.round(limit)}
     </Text>
   </View>
@@ -131,7 +131,7 @@ const SpeedSign = ({ limit, size }: { limit: number; size: number }) => (
 
 const Ordinal = ({ ordinal, size }: { ordinal: number; size: number }) => (
   <View style={[styles.ordinal, { minWidth: size, height: size, borderRadius: size / 2 }]}>
-    <Text allowFontScaling={false} style={[styles.ordinalText, { fontSize: size / 2, lineHeight: size * 0.65 }]}>
+    <Text allowFontScaling={false} style={[styles.figure, { fontSize: size / 2, lineHeight: size * 0.65 }]}>
       {ordinal}
     </Text>
   </View>
@@ -184,12 +184,11 @@ const styles = StyleSheet.create({
     borderColor: INK,
     backgroundColor: '#FFFFFF',
   },
-  ordinalText: { color: INK, fontWeight: '800' },
+  figure: { color: INK, fontWeight: '800' },
   sign: {
     alignItems: 'center',
     justifyContent: 'center',
     borderColor: '#FF9400',
     backgroundColor: '#FFFFFF',
   },
-  signText: { color: INK, fontWeight: '800' },
 })

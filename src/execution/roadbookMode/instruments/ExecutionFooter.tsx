@@ -87,7 +87,7 @@ function Remaining({ finishM, tablet }: { finishM: number | null; tablet: boolea
     finishM === null ? '—' : `~${formatOdometer(Math.max(0, finishM - totalDistanceM(odometer)))}\u00a0km`,
   )
   return (
-    <Text allowFontScaling={false} style={[styles.remaining, tablet && styles.largeRemaining]}>
+    <Text allowFontScaling={false} style={[styles.remaining, tablet && styles.largeLabel]}>
       {`距终点 ${text}`}
     </Text>
   )
@@ -137,7 +137,6 @@ const styles = StyleSheet.create({
   locked: { opacity: 0.6, borderColor: INSTRUMENT_PALETTE.border },
   label: { color: INSTRUMENT_PALETTE.text, fontSize: 13, lineHeight: 18, fontWeight: '700' },
   largeLabel: { fontSize: 20, lineHeight: 27 },
-  largeRemaining: { fontSize: 20, lineHeight: 27 },
   remaining: {
     flex: 1,
     paddingLeft: 4,

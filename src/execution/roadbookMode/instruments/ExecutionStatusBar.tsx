@@ -87,9 +87,7 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
         onPress={openWaypoints}
       >
         <View style={styles.next}>
-          <InstrumentFigure size={15} style={styles.nextText}>
-            {String(nextWaypointOrdinal ?? '—')}
-          </InstrumentFigure>
+          <InstrumentFigure size={15}>{String(nextWaypointOrdinal ?? '—')}</InstrumentFigure>
         </View>
         <Text allowFontScaling={false} style={instrumentStyles.caption}>
           WP
@@ -169,7 +167,6 @@ const styles = StyleSheet.create({
     borderColor: INSTRUMENT_PALETTE.text,
     backgroundColor: INSTRUMENT_PALETTE.surface,
   },
-  nextText: { fontWeight: '800' },
   chip: {
     minWidth: 24,
     height: 24,

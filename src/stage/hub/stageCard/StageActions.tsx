@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { mayStart, OPEN } from '@/events/mayStart'
+import { mayStart } from '@/events/mayStart'
 import {
   describeUnlockBadge,
   GATE_PENALTY_VIEW,
@@ -14,12 +14,15 @@ import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { StageCardProps } from './stageCardProps'
 
+/** Who is on a stage goes on, whatever has become of its start. */
+const NOTHING_HEARD = { task: null }
+
 /** What can be done with a stage now; what can't yet keeps its place under a lock. */
 export function StageActions(props: StageCardProps & { isBegun: boolean }) {
   const { task, cached, downloading, now, isBegun, myStatus } = props
   const { event, stage, timeGates, clockOffsetMs } = task
   const plan = { ...useStagePlan(event.id, stage.id), task }
-  const start = useIsUnderWay(plan) ? OPEN : mayStart(plan, now)
+  const start = mayStart(useIsUnderWay(plan) ? NOTHING_HEARD : plan, now)
   const gate = (key: string) => resolveTimeGate(timeGates[key], now, clockOffsetMs)
   const isBlocked = start.calledOff !== null || isBegun
   const roadbookGate = gate(cached ? GATE_ROADBOOK_PREVIEW : GATE_ROADBOOK_DOWNLOAD)
@@ -74,7 +77,7 @@ interface ActionButtonProps {
 }
 
 function ActionButton(props: ActionButtonProps) {
-  const { label, icon, gate = OPEN.gate, primary = false, half = false, disabled = false, onPress } = props
+  const { label, icon, gate = { locked: false }, primary = false, half = false, disabled = false, onPress } = props
   const isFilled = primary && !gate.locked
   const color = gate.locked ? palette.textMuted : isFilled ? palette.onAccent : palette.text
   const badge = describeUnlockBadge(gate)
