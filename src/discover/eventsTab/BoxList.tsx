@@ -24,7 +24,7 @@ export function BoxList({ eventId, items, children, contentStyle }: BoxListProps
     <FlatList
       data={unfolded ? items : items.slice(0, FOLDED_BOXES)}
       keyExtractor={(item) => String(item.id)}
-      renderItem={({ item }) => <Box item={item} />}
+      renderItem={({ item }) => <Box hasPictures item={item} />}
       ItemSeparatorComponent={Gap}
       initialNumToRender={FOLDED_BOXES}
       windowSize={7}

@@ -6,7 +6,8 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { describeProgress } from '@/execution/roadbook/box/boxTexts'
 import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
 import { ErrorText } from '@/ui/ErrorText'
-import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, SectionLabel, StatTile } from '@/ui/screenKit'
+import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { CurrentPlace } from './Box'
 
 /** The selected event's roadbook: the offer to download it, or what is on the phone. Its boxes follow below. */
 export function RoadbookPanel({ token }: { token: string }) {
@@ -99,11 +100,7 @@ function Place({ roadbook }: { roadbook: RoadbookDocument }) {
         <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
         <StatTile label="当前位置" value={place} />
       </View>
-      <View style={styles.current}>
-        <SectionLabel>当前匹配</SectionLabel>
-        <Text style={styles.title}>{place}</Text>
-        <Text style={styles.version}>{items[currentIndex]?.instruction || '继续按路书行驶'}</Text>
-      </View>
+      <CurrentPlace label="当前匹配" place={place} item={items[currentIndex]} />
     </>
   )
 }
@@ -113,7 +110,6 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 2 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  current: { gap: 4, padding: 14, borderRadius: 16, backgroundColor: palette.surfaceRaised },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '700', color: palette.text },
   version: { fontSize: 13, lineHeight: 18, color: palette.textMuted },
 })

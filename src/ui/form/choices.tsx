@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
 import { Tappable } from '../Tappable'
 import { palette } from '../theme'
@@ -37,22 +37,28 @@ export function Checkbox({ label, checked, onToggle }: CheckboxProps) {
   )
 }
 
-interface ChoiceCardProps {
-  icon: GlyphName
+interface ChoiceCardProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'onPress'> {
+  icon?: GlyphName
   title: string
   badge?: string
   body: string
   selected: boolean
-  onPress: () => void
 }
 
 /** A choice that needs a word of explanation. */
-export function ChoiceCard({ icon, title, badge, body, selected, onPress }: ChoiceCardProps) {
+export function ChoiceCard({ icon, title, badge, body, selected, ...pressable }: ChoiceCardProps) {
   return (
-    <Tappable role="radio" aria-checked={selected} onPress={onPress} style={[styles.card, selected && styles.selected]}>
-      <View style={[styles.iconTile, selected && styles.selectedIconTile]}>
-        <Glyph name={icon} size={20} color={selected ? palette.onAccent : palette.accentText} />
-      </View>
+    <Tappable
+      role="radio"
+      aria-checked={selected}
+      {...pressable}
+      style={[styles.card, selected && styles.selected, pressable.disabled && styles.disabled]}
+    >
+      {icon ? (
+        <View style={[styles.iconTile, selected && styles.selectedIconTile]}>
+          <Glyph name={icon} size={20} color={selected ? palette.onAccent : palette.accentText} />
+        </View>
+      ) : null}
       <View style={styles.cardTexts}>
         <View style={styles.titleRow}>
           <Text style={styles.title}>{title}</Text>
@@ -71,6 +77,7 @@ export function ChoiceCard({ icon, title, badge, body, selected, onPress }: Choi
 
 const styles = StyleSheet.create({
   selected: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
+  disabled: { opacity: 0.5 },
   checkbox: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
   checkboxLabel: { flex: 1, lineHeight: 20 },
   card: {
@@ -93,7 +100,7 @@ const styles = StyleSheet.create({
   },
   selectedIconTile: { backgroundColor: palette.accent },
   cardTexts: { flex: 1, gap: 3 },
-  titleRow: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  titleRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   title: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   badge: {
     flexShrink: 0,
