@@ -29,7 +29,7 @@ export const SwitchLine = ({ label, detail, mark, ...toggle }: SwitchRowProps) =
       style={styles.texts}
     >
       <View style={styles.line}>
-        <Text style={styles.label}>{label}</Text>
+        <Text style={[styles.label, toggle.disabled && styles.dimmed]}>{label}</Text>
         {mark ? <Text style={styles.mark}>{mark}</Text> : null}
       </View>
       {detail ? <Text style={styles.detail}>{detail}</Text> : null}
@@ -49,6 +49,7 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minHeight: 44, justifyContent: 'center', gap: 2 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
   label: { flexShrink: 1, fontSize: 15, lineHeight: 21, color: palette.text },
+  dimmed: { color: palette.textMuted },
   mark: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
   detail: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { ensureRoadbook } from '@/stage/hub/useStageFlows'
 import { useStages } from '@/stage/useStages'
-import { ChoiceCard } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
 import { palette } from '@/ui/theme'
@@ -40,16 +40,28 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
         )}
         {tasks.map((task) => {
           const { id } = task.stage
-          const { itemCount, versionNo } = task.roadbook
+          const isSelected = id === selectedId
           return (
-            <ChoiceCard
+            <Pressable
               key={id}
-              title={stageLabel(task.stage)}
-              body={busyId === id ? '正在准备路书…' : `${itemCount} 个节点 · V${versionNo}`}
-              selected={id === selectedId}
+              role="radio"
+              aria-checked={isSelected}
               disabled={busyId !== null}
               onPress={() => void choose(task)}
-            />
+              style={({ pressed }) => [
+                styles.row,
+                isSelected && styles.selected,
+                (pressed || busyId === id) && styles.busy,
+              ]}
+            >
+              <View style={styles.texts}>
+                <Text style={styles.name}>{stageLabel(task.stage)}</Text>
+                <Text style={styles.meta}>
+                  {busyId === id ? '正在准备路书…' : `${task.roadbook.itemCount} 个节点 · V${task.roadbook.versionNo}`}
+                </Text>
+              </View>
+              {isSelected ? <Glyph name="checkmark-circle-outline" size={20} color={palette.accent} /> : null}
+            </Pressable>
           )
         })}
       </FormSheet>
@@ -59,4 +71,20 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
 
 const styles = StyleSheet.create({
   none: { paddingVertical: 24, textAlign: 'center', fontSize: 14, color: palette.textMuted },
+  row: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+  },
+  selected: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
+  busy: { opacity: 0.6 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })
