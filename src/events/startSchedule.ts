@@ -28,13 +28,12 @@ export interface StartPhase {
   remainingMs: number
 }
 
-export function resolveStartPhase({
-  plannedStartTime,
-  now,
-}: {
+interface StartSeenNow {
   plannedStartTime: TimeText
   now: number
-}): StartPhase | null {
+}
+
+export function resolveStartPhase({ plannedStartTime, now }: StartSeenNow): StartPhase | null {
   const planned = timeOf(plannedStartTime)
   if (planned === null) return null
   const remainingMs = planned - now
@@ -77,16 +76,8 @@ export interface StartBadge {
 }
 
 /** Only a fixed start has a time to count down to. */
-export function buildStartBadge({
-  startMode,
-  plannedStartTime,
-  now,
-}: {
-  startMode: StartMode
-  plannedStartTime: TimeText
-  now: number
-}): StartBadge | null {
-  const start = startMode === 'fixed' ? resolveStartPhase({ plannedStartTime, now }) : null
+export function buildStartBadge({ startMode, ...seen }: StartSeenNow & { startMode: StartMode }): StartBadge | null {
+  const start = startMode === 'fixed' ? resolveStartPhase(seen) : null
   switch (start?.phase) {
     case undefined:
       return null

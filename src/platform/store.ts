@@ -19,3 +19,17 @@ function shownStore<State>(initial: StateCreator<State>) {
 /** As the library's own, with a hook that stands still behind other pages: fixes come several times a second. */
 export const create = (<State>(initial?: StateCreator<State>) =>
   initial ? shownStore(initial) : shownStore) as typeof Create
+
+export async function until<State>(
+  store: Pick<StoreApi<State>, 'getState' | 'subscribe'>,
+  isSo: (state: State) => boolean,
+) {
+  if (isSo(store.getState())) return
+  await new Promise<void>((resolve) => {
+    const stop = store.subscribe((state) => {
+      if (!isSo(state)) return
+      stop()
+      resolve()
+    })
+  })
+}

@@ -1,5 +1,5 @@
 import { untilSaved } from '@/platform/storage/unsaved'
-import { create } from '@/platform/store'
+import { create, until } from '@/platform/store'
 import type { JourneyPhoto } from './journeyPhoto'
 import { savePhotoIndex } from './photoFiles'
 
@@ -46,20 +46,9 @@ export async function changePhoto(id: string, change: (photo: JourneyPhoto) => J
   await changePhotos({ records: records.map((photo) => (photo.id === id ? change(photo) : photo)) })
 }
 
-function untilHydrated(): Promise<void> {
-  if (photoState.getState().hydrated) return Promise.resolve()
-  return new Promise((resolve) => {
-    const stop = photoState.subscribe(({ hydrated }) => {
-      if (!hydrated) return
-      stop()
-      resolve()
-    })
-  })
-}
-
 /** Gives the photos that the server lacks to another track. After a start they may still have to be read. */
 export async function movePhotos(from: string, to: string): Promise<void> {
-  await untilHydrated()
+  await until(photoState, ({ hydrated }) => hydrated)
   const { records } = photoState.getState()
   const isMoved = ({ trackId, status }: JourneyPhoto) => trackId === from && status !== 'uploaded'
   if (!records.some(isMoved)) return

@@ -1,3 +1,5 @@
+import { atMost } from '@/platform/patience'
+import { until } from '@/platform/store'
 import { errorText, NetworkRequestError } from '@/server/apiRequest'
 import { isUnjudged } from '@/server/meaning'
 import { changeParked } from '../parked/parkedJourneys'
@@ -36,11 +38,18 @@ export function showFailure(message: string): void {
 /** Callers that need the server track while it is being created share that one request. */
 let creation: { track: LiveTrack; created: Promise<CreatedMobileTrack> } | null = null
 
+/** Just after the start of the app the selected event may still be on its way here. */
+const SELECTION_MS = 5000
+
 /** Resolves to true once the server track exists; rejects otherwise. */
 export async function ensureRemoteTrack({ accessToken, title, trackId }: JourneyStart & OfRun): Promise<true> {
   await readStoredData()
   if (isNotLive(trackId)) return ensureParkedTrack(trackId as string, accessToken)
-  await untilSelected()
+  if (!runtime.selection)
+    await atMost(
+      SELECTION_MS,
+      until(captureState, () => runtime.selection !== null),
+    )
   if (captureState.getState().remoteTrackReady) return true
   const { eventId } = trackBinding()
   if (!eventId) {
@@ -66,22 +75,6 @@ export async function ensureRemoteTrack({ accessToken, title, trackId }: Journey
   }))
   void schedulePersist()
   return true
-}
-
-/** Just after the start of the app the selected event may still be on its way here. */
-const SELECTION_MS = 5000
-
-function untilSelected(): Promise<void> {
-  if (runtime.selection) return Promise.resolve()
-  return new Promise((resolve) => {
-    const done = () => {
-      stop()
-      clearTimeout(timer)
-      resolve()
-    }
-    const stop = captureState.subscribe(() => runtime.selection && done())
-    const timer = setTimeout(done, SELECTION_MS)
-  })
 }
 
 async function ensureParkedTrack(trackId: string, accessToken: string): Promise<true> {

@@ -1,11 +1,6 @@
 import type { Phase } from '../whoseRun'
 import { captureState } from './captureState'
-import { ingestionRuntime, type Selection, type StageRun } from './ingestionRuntime'
-
-interface TrackBinding extends Selection {
-  /** The driver, also when nobody is signed in any more. */
-  userId: string | null
-}
+import { ingestionRuntime, type StageRun } from './ingestionRuntime'
 
 /** The stage run that the live track is driven for; null for a free recording. */
 export function runOfLiveTrack(): StageRun | null {
@@ -27,8 +22,9 @@ export function phaseOfLiveTrack(): Phase {
 export const isRunUnconfirmed = (): boolean => phaseOfLiveTrack() === 'driven' && !ingestionRuntime.track.isConfirmed
 
 /** Whose the live track is, and what it is driven for. After a restart it knows its stage before the context does. */
-export function trackBinding(): TrackBinding {
+export function trackBinding() {
   const state = captureState.getState()
+  // The driver, also when nobody is signed in any more.
   const userId = state.activeUserId ?? ingestionRuntime.ownerId
   const run = runOfLiveTrack()
   if (run) return { userId, eventId: run.eventId, stageId: run.stageId, roadbookVersionId: run.roadbookVersionId }

@@ -3,16 +3,6 @@ import { clockText, type TimeText, timeOf } from '@/ui/texts/localTime'
 import { shortDate } from '../eventFormats'
 import type { Registration, RegistrationKind } from './registration'
 
-/** How the user stands to an event, in one line, and the one thing that they can do about it. */
-export interface RegistrationBarModel {
-  title: string
-  body: string | null
-  action: 'none' | 'demo_join' | 'login' | 'trip' | 'cancel' | 'register' | 'invite'
-  /** Null without a button. */
-  label: string | null
-  disabled: boolean
-}
-
 interface Situation {
   now: number
   kind: RegistrationKind
@@ -41,12 +31,18 @@ const approvalHint = ({ approvalRequired }: Registration) => (approvalRequired ?
 const isAlwaysOpen = ({ registrationStartTime, registrationEndTime }: Registration, { kind }: Situation) =>
   kind === 'explore' && !registrationStartTime && !registrationEndTime
 
+/**
+ * How the user stands to an event, in one line, and the one thing that they can do about it. Without a label there is no
+ * button.
+ */
 const bar = (
   title: string,
   body: string | null = null,
-  action: RegistrationBarModel['action'] = 'none',
+  action: 'none' | 'demo_join' | 'login' | 'trip' | 'cancel' | 'register' | 'invite' = 'none',
   label: string | null = null,
-): RegistrationBarModel => ({ title, body, action, label, disabled: false })
+) => ({ title, body, action, label, disabled: false })
+
+export type RegistrationBarModel = ReturnType<typeof bar>
 
 type Bars = Record<string, (registration: Registration, situation: Situation) => RegistrationBarModel>
 

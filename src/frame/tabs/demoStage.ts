@@ -4,6 +4,7 @@ import { requirePrivacyConsent, usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isStageRunActive, useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
+import { until } from '@/platform/store'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { bindSelectedStage, selectedStage, startRun, startTrack } from '@/stage/start/selectedStage'
@@ -15,22 +16,6 @@ import { openTab } from '@/ui/screen/openTab'
 
 const EVENT_ID = 'event-yadan'
 const STAGE_ID = 'stage-yadan-1'
-
-interface Store<T> {
-  getState(): T
-  subscribe(listener: (state: T) => void): () => void
-}
-
-function until<T>(store: Store<T>, isSo: (state: T) => boolean): Promise<void> {
-  if (isSo(store.getState())) return Promise.resolve()
-  return new Promise((resolve) => {
-    const stop = store.subscribe((state) => {
-      if (!isSo(state)) return
-      stop()
-      resolve()
-    })
-  })
-}
 
 export async function isSignedIn(): Promise<boolean> {
   requirePrivacyConsent()

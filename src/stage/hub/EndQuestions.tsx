@@ -2,15 +2,14 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { EarlyFinishSheet } from '@/execution/finish/EarlyFinishSheet'
 import { FinishDialog } from '@/execution/finish/FinishDialog'
+import type { FinishQuestion } from '@/execution/finish/FinishQuestions'
 import type { FinishNote } from '@/execution/finish/finishRules'
 import { InfoRow } from '@/ui/screenKit'
 import { formatCount } from '@/ui/texts/counts'
 import { Notice } from './stageCard/stageNotices'
 
-export type EndQuestion = 'finish' | 'early' | null
-
 interface EndQuestionsProps {
-  question: EndQuestion
+  question: FinishQuestion | null
   stageName: string | null
   onCancel: () => void
   onConfirm: (note: FinishNote | null) => void

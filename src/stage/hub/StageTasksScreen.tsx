@@ -7,6 +7,7 @@ import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import type { FinishQuestion } from '@/execution/finish/FinishQuestions'
 import { FinishUndoBar } from '@/execution/finish/FinishUndoBar'
 import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
@@ -21,7 +22,7 @@ import { AppScreen, EmptyState } from '@/ui/screenKit'
 import { useSatelliteTime } from '../useSatelliteTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
-import { type EndQuestion, EndQuestions } from './EndQuestions'
+import { EndQuestions } from './EndQuestions'
 import { HubHeader } from './HubHeader'
 import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
 import { IntroTab, RankingTab, ResultsTab, RulesTab } from './InformationTabs'
@@ -39,7 +40,7 @@ export const StageTasksScreen = ({ tab }: { tab?: string }) => (
 
 function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const { bottom } = usePageInsets()
-  const [question, setQuestion] = useState<EndQuestion>(null)
+  const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const [rankingStageId, setRankingStageId] = useState<string | null>(null)
   const [ownRow, setOwnRow] = useState<StandingRow | null>(null)
 
