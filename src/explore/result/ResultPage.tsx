@@ -1,8 +1,7 @@
 import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
-import { ActionRow, AppScreen, CardRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, AppScreen, CardRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
@@ -81,13 +80,8 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
         {!completed && reason ? <Text style={styles.warning}>{reason}</Text> : null}
       </View>
       <View style={styles.tiles}>
-        {tiles.map(({ label, value }) => (
-          <View key={label} style={styles.tile}>
-            <Text numberOfLines={1} style={styles.tileLabel}>
-              {label}
-            </Text>
-            <FittedText style={styles.tileValue}>{value}</FittedText>
-          </View>
+        {tiles.map((tile) => (
+          <StatTile key={tile.label} isOneLine {...tile} />
         ))}
       </View>
       {growth ? (
@@ -143,24 +137,6 @@ const styles = StyleSheet.create({
   muted: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
   warning: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.warningText },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  tile: {
-    flexGrow: 1,
-    flexBasis: '45%',
-    gap: 3,
-    padding: 13,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  tileLabel: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  tileValue: {
-    fontSize: 20,
-    lineHeight: 27,
-    fontWeight: '800',
-    fontVariant: ['tabular-nums'],
-    color: palette.text,
-  },
   strong: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },
   text: { fontSize: 14, lineHeight: 22, color: palette.textSoft },
   link: { minHeight: 44, justifyContent: 'center', marginVertical: -10 },

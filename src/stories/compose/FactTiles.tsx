@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { LabelledChoice } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { StoryRequest } from '../story/storyApi'
 import type { factTiles, StoryFact } from './composeForm'
-import { Part } from './Part'
 
 interface FactTilesProps {
   tiles: ReturnType<typeof factTiles>
@@ -14,7 +14,7 @@ interface FactTilesProps {
 
 /** The facts that the AI may write about, to be ticked. */
 export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
-  <Part title="写进故事" note="没勾的不会发给 AI">
+  <LabelledChoice label="写进故事" note="没勾的不会发给 AI">
     <View style={styles.tiles}>
       {tiles.map(({ fact, label, value, empty }) => {
         const isTicked = wanted[fact] && value !== null
@@ -40,7 +40,7 @@ export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
         )
       })}
     </View>
-  </Part>
+  </LabelledChoice>
 )
 
 const styles = StyleSheet.create({

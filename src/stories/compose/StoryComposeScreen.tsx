@@ -8,7 +8,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
-import { formStyles } from '@/ui/formKit'
+import { formStyles, LabelledChoice } from '@/ui/formKit'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -32,7 +32,6 @@ import {
 } from './composeForm'
 import { FactTiles } from './FactTiles'
 import { OptionRow } from './OptionRow'
-import { Part } from './Part'
 import { StoryPhotoPicker } from './StoryPhotoPicker'
 
 interface Subject {
@@ -155,7 +154,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
     >
       <PageTopBar title={TITLE} />
       <Locked isLocked={saving}>
-        <Part title="写哪一段">
+        <LabelledChoice label="写哪一段">
           <OptionRow
             options={scopes.map(({ stageId, label, available }) => ({
               key: scopeKey(stageId),
@@ -169,15 +168,15 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
           {scopes.some(({ available }) => available) ? null : (
             <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
           )}
-        </Part>
-        <Part title="风格" note={ofTable(STYLE_HINTS, style)}>
+        </LabelledChoice>
+        <LabelledChoice label="风格" note={ofTable(STYLE_HINTS, style)}>
           <OptionRow
             options={options.styles.map((key) => ({ key, label: key }))}
             chosen={style}
             onChoose={(key) => type({ style: key })}
           />
-        </Part>
-        <Part title="篇幅">
+        </LabelledChoice>
+        <LabelledChoice label="篇幅">
           <OptionRow
             options={lengths.map(({ value, hint }) => ({
               key: value,
@@ -187,7 +186,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
             chosen={length}
             onChoose={(key) => type({ length: key })}
           />
-        </Part>
+        </LabelledChoice>
         {tiles ? (
           <FactTiles
             tiles={tiles}
@@ -205,7 +204,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
             onChange={(ids) => type({ photoIds: ids })}
           />
         ) : null}
-        <Part title="特别要求（可选）" note={`${requirements.length}/${maxRequirementsChars}`}>
+        <LabelledChoice label="特别要求（可选）" note={`${requirements.length}/${maxRequirementsChars}`}>
           <TextInput
             aria-label="特别要求"
             multiline
@@ -227,7 +226,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
               </Tappable>
             ))}
           </View>
-        </Part>
+        </LabelledChoice>
       </Locked>
     </AppScreen>
   )

@@ -4,13 +4,12 @@ import { canChooseToUpload } from '@/capture/photos/journeyPhoto'
 import { type CloudJourneyPhoto, listCloudJourneyPhotos } from '@/capture/photos/photoApi'
 import { usePhotoStore } from '@/capture/photos/photoStore'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
-import { formStyles } from '@/ui/formKit'
+import { formStyles, LabelledChoice } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { palette } from '@/ui/theme'
 import { ServerPicture } from '../ServerPicture'
 import { MAX_STORY_PHOTOS } from '../story/blocks/storyEditing'
-import { Part } from './Part'
 
 interface StoryPhotoPickerProps {
   accessToken: string
@@ -68,7 +67,10 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chos
   }
 
   return (
-    <Part title="放进故事的照片" note={photos?.length ? `已选 ${selected.length} / ${photos.length} 张` : undefined}>
+    <LabelledChoice
+      label="放进故事的照片"
+      note={photos?.length ? `已选 ${selected.length} / ${photos.length} 张` : undefined}
+    >
       {photos?.length ? (
         <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.photos}>
           {photos.map(({ id, thumbUrl, requiresAuth }) => {
@@ -100,7 +102,7 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chos
       {drives.map((trackId) => (
         <TrackPhotosCard key={trackId} trackId={trackId} accessToken={accessToken} />
       ))}
-    </Part>
+    </LabelledChoice>
   )
 }
 

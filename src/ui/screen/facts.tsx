@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '../FittedText'
 import { Glyph, type GlyphName } from '../Glyph'
 import { palette } from '../theme'
 
@@ -71,14 +72,17 @@ interface StatTileProps {
   label: string
   value: string | number
   tone?: 'accent' | 'success'
+  /** The value shrinks rather than breaks. */
+  isOneLine?: boolean
 }
 
 /** A figure with its name; a wrapping row holds two on each line. */
-export function StatTile({ label, value, tone }: StatTileProps) {
+export function StatTile({ label, value, tone, isOneLine = false }: StatTileProps) {
+  const Value = isOneLine ? FittedText : Text
   return (
     <View style={[styles.tile, tone === 'accent' && styles.accentTile, tone === 'success' && styles.successTile]}>
       <Text style={styles.tileLabel}>{label}</Text>
-      <Text style={styles.tileValue}>{value}</Text>
+      <Value style={styles.tileValue}>{value}</Value>
     </View>
   )
 }

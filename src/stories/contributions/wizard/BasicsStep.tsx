@@ -1,6 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { Chips, ChoiceCard, Field, FormCard, formStyles } from '@/ui/formKit'
-import { palette } from '@/ui/theme'
+import { Chips, ChoiceCard, Field, FormCard, LabelledChoice } from '@/ui/formKit'
 import { NAME_MAX } from '../draftChecks'
 import { DIFFICULTIES, DURATION_OPTIONS, INTENDED_USES, nearestDuration, SEASONS, TRANSPORTS } from '../routeDraft'
 import type { StepProps } from '../stepProps'
@@ -12,16 +10,17 @@ export function BasicsStep({ draft, change }: StepProps) {
   const duration = nearestDuration(draft.durationMinutes)
   return (
     <>
-      <WizardQuestion text="这条路线适合做什么？" required />
-      {INTENDED_USES.map(({ key, label, ...card }) => (
-        <ChoiceCard
-          key={key}
-          {...card}
-          title={label}
-          selected={intendedUse === key}
-          onPress={() => change({ intendedUse: key })}
-        />
-      ))}
+      <LabelledChoice label="这条路线适合做什么？" required>
+        {INTENDED_USES.map(({ key, label, ...card }) => (
+          <ChoiceCard
+            key={key}
+            {...card}
+            title={label}
+            selected={intendedUse === key}
+            onPress={() => change({ intendedUse: key })}
+          />
+        ))}
+      </LabelledChoice>
       <FormCard>
         <Field
           label="名称"
@@ -31,14 +30,13 @@ export function BasicsStep({ draft, change }: StepProps) {
           onChange={(name) => change({ name })}
           placeholder="如：古城墙南线骑行"
         />
-        <View style={styles.part}>
-          <WizardQuestion text="交通方式" required />
+        <LabelledChoice label="交通方式" required>
           <Chips
             options={TRANSPORTS}
             selected={transport ? [transport] : []}
             onToggle={(key) => change({ transport: key })}
           />
-        </View>
+        </LabelledChoice>
         <Field
           label="所在城市或地区"
           max={REGION_MAX}
@@ -47,20 +45,17 @@ export function BasicsStep({ draft, change }: StepProps) {
           placeholder="如：西安、川西"
           example={source === 'places' ? '从起点自动带出，可以改' : undefined}
         />
-        <View style={styles.part}>
-          <WizardQuestion text="预计用时" />
+        <LabelledChoice label="预计用时">
           <Chips
             options={DURATION_OPTIONS}
             selected={DURATION_OPTIONS.map(({ key }) => key).filter((key) => key === duration)}
             onToggle={(key) => change({ durationMinutes: key === draft.durationMinutes ? null : key })}
           />
-        </View>
-        <View style={styles.part}>
-          <WizardQuestion text="难度" />
+        </LabelledChoice>
+        <LabelledChoice label="难度">
           <Chips options={DIFFICULTIES} selected={[difficulty]} onToggle={(key) => change({ difficulty: key })} />
-        </View>
-        <View style={styles.part}>
-          <WizardQuestion text="推荐季节（可多选，可不选）" />
+        </LabelledChoice>
+        <LabelledChoice label="推荐季节（可多选，可不选）">
           <Chips
             options={SEASONS}
             selected={seasons}
@@ -68,20 +63,8 @@ export function BasicsStep({ draft, change }: StepProps) {
               change({ seasons: seasons.includes(key) ? seasons.filter((one) => one !== key) : [...seasons, key] })
             }
           />
-        </View>
+        </LabelledChoice>
       </FormCard>
     </>
   )
 }
-
-export const WizardQuestion = ({ text, required }: { text: string; required?: boolean }) => (
-  <Text style={formStyles.label}>
-    {text}
-    {required ? <Text style={styles.star}> *</Text> : null}
-  </Text>
-)
-
-const styles = StyleSheet.create({
-  part: { gap: 8 },
-  star: { color: palette.accentText },
-})

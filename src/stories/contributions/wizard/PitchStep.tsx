@@ -1,10 +1,9 @@
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-import { Field, FormCard, formStyles, SmallButton } from '@/ui/formKit'
+import { Field, FormCard, formStyles, LabelledChoice, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { HIGHLIGHT_MAX, MAX_HIGHLIGHTS, TAGLINE_MAX, TEXT_MAX } from '../draftChecks'
 import type { StepProps } from '../stepProps'
-import { WizardQuestion } from './BasicsStep'
 
 export function PitchStep({ draft, change }: StepProps) {
   const { highlights } = draft
@@ -18,11 +17,7 @@ export function PitchStep({ draft, change }: StepProps) {
         onChange={(tagline) => change({ tagline })}
         example="例：一圈 14 公里，城墙、碑林、书院门一次看完"
       />
-      <View style={styles.highlights}>
-        <View style={styles.head}>
-          <WizardQuestion text="亮点" required />
-          <Text style={formStyles.muted}>{`1–${MAX_HIGHLIGHTS} 条，每条 ${HIGHLIGHT_MAX} 字以内`}</Text>
-        </View>
+      <LabelledChoice label="亮点" required note={`1–${MAX_HIGHLIGHTS} 条，每条 ${HIGHLIGHT_MAX} 字以内`}>
         {highlights.map((highlight, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines are what is typed.
           <View key={index} style={styles.row}>
@@ -50,7 +45,7 @@ export function PitchStep({ draft, change }: StepProps) {
         {highlights.length < MAX_HIGHLIGHTS ? (
           <SmallButton label="加一条亮点" icon="add" onPress={() => change({ highlights: [...highlights, ''] })} />
         ) : null}
-      </View>
+      </LabelledChoice>
       <Field
         label="介绍"
         multiline
@@ -74,8 +69,6 @@ export function PitchStep({ draft, change }: StepProps) {
 }
 
 const styles = StyleSheet.create({
-  highlights: { gap: 8 },
-  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', justifyContent: 'space-between', gap: 6 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   mark: { fontSize: 15, color: palette.accentText },
   input: { flex: 1, minWidth: 0, fontSize: 15 },

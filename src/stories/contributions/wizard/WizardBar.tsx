@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { BackButton } from '@/ui/screen/PageTopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
 import { STEPS } from '../draftChecks'
@@ -14,21 +14,13 @@ interface WizardBarProps {
 
 export const WizardBar = ({ title, step, onBack, onSave }: WizardBarProps) => (
   <View style={styles.top}>
-    <View style={styles.bar}>
-      <View style={styles.side}>
-        <BackButton label={step > 0 ? '上一步' : '返回'} onPress={onBack} />
-      </View>
-      <Text role="heading" numberOfLines={1} style={styles.title}>
-        {title}
-      </Text>
-      <View style={[styles.side, styles.end]}>
-        {onSave ? (
-          <Pressable role="button" onPress={onSave} style={styles.action}>
-            <Text style={[styles.label, styles.save]}>存草稿</Text>
-          </Pressable>
-        ) : null}
-      </View>
-    </View>
+    <PageTopBar title={title} back={step > 0 ? '上一步' : undefined} onBack={onBack}>
+      {onSave ? (
+        <Pressable role="button" onPress={onSave} style={styles.action}>
+          <Text style={styles.save}>存草稿</Text>
+        </Pressable>
+      ) : null}
+    </PageTopBar>
     <View style={styles.bars}>
       {STEPS.map((name, index) => (
         <View key={name} style={[styles.part, index <= step && styles.done]} />
@@ -44,17 +36,13 @@ const styles = StyleSheet.create({
     maxWidth: READABLE_WIDTH,
     alignSelf: 'center',
     gap: 6,
-    paddingTop: 6,
+    // The bar stands higher than other content begins.
+    paddingTop: 22,
     paddingBottom: 8,
     paddingHorizontal: 16,
   },
-  bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  side: { flex: 1, alignItems: 'flex-start' },
-  end: { alignItems: 'flex-end' },
-  action: { minHeight: 44, minWidth: 44, flexDirection: 'row', alignItems: 'center', gap: 2 },
-  label: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
-  save: { fontWeight: '700', color: palette.accentText },
-  title: { flexShrink: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  action: { minHeight: 44, minWidth: 44, justifyContent: 'center' },
+  save: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
   bars: { flexDirection: 'row', gap: 6 },
   part: { flex: 1, height: 4, borderRadius: 2, backgroundColor: palette.borderStrong },
   done: { backgroundColor: palette.accent },

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { PolicyLink } from '@/consent/PolicyLink'
-import { Checkbox, Chips, Field, formStyles } from '@/ui/formKit'
+import { Checkbox, Chips, Field, formStyles, LabelledChoice } from '@/ui/formKit'
 import {
   ACTIVITY_TYPES,
   EXPECTED_SIZES,
@@ -10,7 +10,6 @@ import {
   type Prefill,
   upcomingMonths,
 } from '../contactForms'
-import { LabelledChoice } from './LabelledChoice'
 
 interface LeadFieldsProps {
   form: LeadForm
