@@ -1,6 +1,7 @@
-import { Image, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path, Rect } from 'react-native-svg'
 import { isDrawablePath } from '@/platform/pictures/vectorPath'
+import { FixedText } from '@/ui/FixedText'
 import { palette } from '@/ui/theme'
 import { RARITY_RING, type Rarity } from './avatarOptions'
 import { type AvatarView, type ComposedAvatar, initialAvatar } from './avatarView'
@@ -36,9 +37,7 @@ export function UserAvatar({ avatar, name, userId, size = 56, ring = false }: Us
 function Initial({ letter, color, size }: { letter: string; color: string; size: number }) {
   return (
     <View style={[styles.initial, { width: size, height: size, backgroundColor: color }]}>
-      <Text allowFontScaling={false} style={[styles.letter, { fontSize: Math.round(size * 0.42) }]}>
-        {letter}
-      </Text>
+      <FixedText style={[styles.letter, { fontSize: Math.round(size * 0.42) }]}>{letter}</FixedText>
     </View>
   )
 }

@@ -6,6 +6,7 @@ import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { StillCamera, type StillCameraHandle } from '@/platform/pictures/StillCamera'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { tapFeedback } from '@/ui/cues'
+import { FixedText } from '@/ui/FixedText'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { FullModal } from '@/ui/sheets/FullModal'
@@ -219,9 +220,7 @@ function LastPhoto({ place, count }: { place: FilePlace | null; count: number })
       {uri ? <Image source={{ uri }} style={styles.lastPicture} /> : null}
       {count > 0 ? (
         <View style={styles.count}>
-          <Text allowFontScaling={false} style={styles.countText}>
-            {count}
-          </Text>
+          <FixedText style={styles.countText}>{count}</FixedText>
         </View>
       ) : null}
     </View>

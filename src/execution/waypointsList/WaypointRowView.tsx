@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
+import { FixedText } from '@/ui/FixedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE as COLOURS } from '../instrumentPalette'
 import { formatRoadbookDistance } from '../roadbook/box/boxTexts'
@@ -17,9 +18,7 @@ export const WaypointRowView = memo(function WaypointRowView({ row }: { row: Way
   return (
     <View style={[styles.row, isTarget && styles.target]}>
       <View style={[styles.ordinal, styles[status]]}>
-        <Text allowFontScaling={false} style={[styles.ordinalText, status === 'validated' && styles.onFill]}>
-          {ordinal}
-        </Text>
+        <FixedText style={[styles.ordinalText, status === 'validated' && styles.onFill]}>{ordinal}</FixedText>
       </View>
       <View style={styles.symbol}>{symbol && <SymbolImage placement={symbol} size={SYMBOL_SIZE} />}</View>
       <View style={styles.names}>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { type StyleProp, Text, type TextStyle, useWindowDimensions, View } from 'react-native'
+import { FixedText } from '@/ui/FixedText'
 import { MONO, tp } from './toolPalette'
 
 /** Widths in units of the font size. */
@@ -42,15 +43,10 @@ export function ToolFigure({ size, children, small = '', smallStyle, style }: Fi
   const lineOf = (height: number) => ({ fontSize: height, lineHeight: Math.ceil(height * 1.2) })
   return (
     <View style={fill} onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}>
-      <Text
-        allowFontScaling={false}
-        numberOfLines={1}
-        ellipsizeMode="clip"
-        style={[MONO, lineOf(fontSize), { color: tp.ink }, style]}
-      >
+      <FixedText numberOfLines={1} ellipsizeMode="clip" style={[MONO, lineOf(fontSize), { color: tp.ink }, style]}>
         {children}
         {small ? <Text style={[lineOf(fontSize * share), smallStyle]}>{small}</Text> : null}
-      </Text>
+      </FixedText>
     </View>
   )
 }

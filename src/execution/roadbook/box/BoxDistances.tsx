@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { FixedText } from '@/ui/FixedText'
 import { spokenContent } from '@/ui/spokenContent'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { useDoublePress } from '../../useDoublePress'
@@ -79,24 +80,22 @@ export function BoxDistances({ item, height, scale, previewLayout, landscapeLayo
           accessibilityHint: '双击后将大里程重置为这一格的总里程',
         })}
       >
-        <Text id={totalId} allowFontScaling={false} numberOfLines={1} style={figure(totalSize)}>
+        <FixedText id={totalId} numberOfLines={1} style={figure(totalSize)}>
           {total}
-        </Text>
+        </FixedText>
       </Pressable>
       <View style={styles.lower}>
         <View style={styles.partial}>
-          <Text allowFontScaling={false} numberOfLines={1} style={figure(partialSize)}>
+          <FixedText numberOfLines={1} style={figure(partialSize)}>
             {partial}
-          </Text>
+          </FixedText>
         </View>
         <View style={[styles.corner, isLow && styles.lowCorner]}>
           <View style={styles.symbols}>
             {width > 0 &&
               symbols.map((placement) => <SymbolImage key={placement.id} placement={placement} size={symbolSize} />)}
           </View>
-          <Text allowFontScaling={false} style={styles.number}>
-            {item.seqNo}
-          </Text>
+          <FixedText style={styles.number}>{item.seqNo}</FixedText>
         </View>
       </View>
     </View>

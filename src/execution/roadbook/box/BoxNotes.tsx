@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { FixedText } from '@/ui/FixedText'
 import { spokenContent } from '@/ui/spokenContent'
 import { normalizeDegrees } from '../navigation'
 import type { BoxLook } from './BoxDistances'
@@ -51,27 +52,23 @@ export function BoxNotes(props: Props) {
         <Words id={wordsId} layout={layout} />
       )}
       {heading !== null && (
-        <Text
-          allowFontScaling={false}
+        <FixedText
           style={[
             styles.heading,
             { fontSize: size.heading, lineHeight: size.heading * 1.3, minWidth: size.heading * 2.4 },
           ]}
         >
           {normalizeDegrees(Math.round(heading))}°
-        </Text>
+        </FixedText>
       )}
       <View style={[styles.corner, coordinates && { bottom: layout.cornerBottom }]}>
         {ordinal !== null && <Ordinal ordinal={ordinal} size={size.ordinal} />}
         {coordinates && (
-          <Text
-            allowFontScaling={false}
-            style={[styles.coordinates, { fontSize: size.coordinates, lineHeight: size.coordinates * 1.35 }]}
-          >
+          <FixedText style={[styles.coordinates, { fontSize: size.coordinates, lineHeight: size.coordinates * 1.35 }]}>
             {coordinates.latitude}
             {'\n'}
             {coordinates.longitude}
-          </Text>
+          </FixedText>
         )}
       </View>
     </Pressable>
@@ -112,28 +109,25 @@ function Words({ id, layout }: { id: string; layout: NotesLayout }) {
 }
 
 const Block = ({ block, isBold }: { block: NotesBlock; isBold?: boolean }) => (
-  <Text
-    allowFontScaling={false}
+  <FixedText
     numberOfLines={block.lines}
     style={[styles.text, isBold && styles.bold, { fontSize: block.size, lineHeight: block.lineHeight }]}
   >
     {block.text}
-  </Text>
+  </FixedText>
 )
 
 const SpeedSign = ({ limit, size }: { limit: number; size: number }) => (
   <View style={[styles.sign, { width: size, height: size, borderRadius: size / 2, borderWidth: 0.095 * size }]}>
-    <Text allowFontScaling={false} style={[styles.figure, { fontSize: 0.47 * size, lineHeight: 0.57 * size }]}>
+    <FixedText style={[styles.figure, { fontSize: 0.47 * size, lineHeight: 0.57 * size }]}>
       {Math.round(limit)}
-    </Text>
+    </FixedText>
   </View>
 )
 
 const Ordinal = ({ ordinal, size }: { ordinal: number; size: number }) => (
   <View style={[styles.ordinal, { minWidth: size, height: size, borderRadius: size / 2 }]}>
-    <Text allowFontScaling={false} style={[styles.figure, { fontSize: size / 2, lineHeight: size * 0.65 }]}>
-      {ordinal}
-    </Text>
+    <FixedText style={[styles.figure, { fontSize: size / 2, lineHeight: size * 0.65 }]}>{ordinal}</FixedText>
   </View>
 )
 

@@ -1,6 +1,7 @@
 import { memo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { FixedText } from '@/ui/FixedText'
 import { ThumbRest } from '../../ThumbRest'
 import { isPassageControl } from '../waypoints'
 import { BoxDistances } from './BoxDistances'
@@ -75,9 +76,7 @@ export const RoadbookBox = memo(function RoadbookBox(props: RoadbookBoxProps) {
       <View style={[styles.over, styles.frame, landscapeLayout && styles.boldFrame, frameOf(props)]} />
       {props.active && (
         <View style={styles.here}>
-          <Text allowFontScaling={false} style={styles.hereText}>
-            当前
-          </Text>
+          <FixedText style={styles.hereText}>当前</FixedText>
         </View>
       )}
     </View>

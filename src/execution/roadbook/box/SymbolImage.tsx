@@ -1,5 +1,6 @@
 import { memo } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { FixedText } from '@/ui/FixedText'
 import type { SymbolPlacement } from '../symbols'
 import { useBoxPicture } from './boxPictures'
 
@@ -18,13 +19,12 @@ export const SymbolImage = memo(function SymbolImage({ placement, size }: Props)
     <View role="img" accessibilityLabel={name} style={frame}>
       {!isShown && (
         <View style={[styles.disc, frame, { borderRadius: side / 2 }]}>
-          <Text
+          <FixedText
             numberOfLines={1}
-            allowFontScaling={false}
             style={[styles.letters, { fontSize: Math.max(7, 0.2 * side), lineHeight: Math.max(7, 0.2 * side) * 1.3 }]}
           >
             {(abbreviation || iconCode).toUpperCase()}
-          </Text>
+          </FixedText>
         </View>
       )}
       {draw(frame)}

@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useState } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
+import { FixedText } from '@/ui/FixedText'
 import { Glyph } from '@/ui/Glyph'
 import { useExecutionStore } from '../../executionStore'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
@@ -44,24 +45,16 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
         onPress={props.onToggleAutoScroll}
       >
         <Glyph name={autoScroll ? 'navigate' : 'hand-left-outline'} size={glyph} color={modeColor} />
-        <Text allowFontScaling={false} style={[label, { color: modeColor }]}>
-          {autoScroll ? '自动模式' : '手动模式'}
-        </Text>
+        <FixedText style={[label, { color: modeColor }]}>{autoScroll ? '自动模式' : '手动模式'}</FixedText>
       </Control>
       {hasReturn && (
         <Control role="button" tablet={tablet} look={styles.return} onPress={onReturn}>
-          <Text allowFontScaling={false} style={[label, styles.returnLabel]}>
-            回到当前
-          </Text>
+          <FixedText style={[label, styles.returnLabel]}>回到当前</FixedText>
         </Control>
       )}
       <Control role="button" accessibilityLabel="退出全屏路书导航" tablet={tablet} onPress={props.onExit}>
         <Glyph name="contract-outline" size={glyph} color={INSTRUMENT_PALETTE.text} />
-        {hasExitLabel && (
-          <Text allowFontScaling={false} style={label}>
-            退出全屏
-          </Text>
-        )}
+        {hasExitLabel && <FixedText style={label}>退出全屏</FixedText>}
       </Control>
       {photo && <PhotoKey {...photo} tablet={tablet} />}
       <Remaining finishM={finishM} tablet={tablet} />
@@ -86,11 +79,7 @@ function Remaining({ finishM, tablet }: { finishM: number | null; tablet: boolea
   const text = useExecutionStore(({ odometer }) =>
     finishM === null ? '—' : `~${formatOdometer(Math.max(0, finishM - totalDistanceM(odometer)))}\u00a0km`,
   )
-  return (
-    <Text allowFontScaling={false} style={[styles.remaining, tablet && styles.largeLabel]}>
-      {`距终点 ${text}`}
-    </Text>
-  )
+  return <FixedText style={[styles.remaining, tablet && styles.largeLabel]}>{`距终点 ${text}`}</FixedText>
 }
 
 interface ControlProps extends Omit<PressableProps, 'style' | 'children'> {

@@ -1,7 +1,8 @@
 import { type ComponentRef, memo, useEffect, useRef, useState } from 'react'
-import { type LayoutRectangle, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { type LayoutRectangle, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
+import { FixedText } from '@/ui/FixedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { clockText } from '@/ui/texts/localTime'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
@@ -89,9 +90,7 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
         <View style={styles.next}>
           <InstrumentFigure size={15}>{String(nextWaypointOrdinal ?? '—')}</InstrumentFigure>
         </View>
-        <Text allowFontScaling={false} style={instrumentStyles.caption}>
-          WP
-        </Text>
+        <FixedText style={instrumentStyles.caption}>WP</FixedText>
         <View style={[styles.chip, styles.validated, isComplete && styles.complete]}>
           <InstrumentFigure size={15} style={styles.onChip}>
             {String(validatedWaypoints)}
@@ -116,13 +115,12 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
           >
             <Glyph name={SYNC_ICONS[sync.tone]} size={13} color={INSTRUMENT_PALETTE[sync.tone]} />
             {/* On a narrow screen the count moves to a second line. */}
-            <Text
-              allowFontScaling={false}
+            <FixedText
               numberOfLines={2}
               style={[styles.syncText, isNarrow && styles.narrowSync, { color: INSTRUMENT_PALETTE[sync.tone] }]}
             >
               {(isNarrow ? sync.label.replace(' · ', ' ·\n') : sync.label).replace(/ (?!·)/g, '\u00a0')}
-            </Text>
+            </FixedText>
           </View>
         )}
       </View>

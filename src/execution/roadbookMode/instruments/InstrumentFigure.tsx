@@ -1,4 +1,5 @@
-import { type StyleProp, Text, type TextStyle } from 'react-native'
+import type { StyleProp, TextStyle } from 'react-native'
+import { FixedText } from '@/ui/FixedText'
 import { instrumentStyles } from '../../instrumentPalette'
 
 interface FigureProps {
@@ -11,13 +12,12 @@ interface FigureProps {
 
 /** A number that is read at a glance. The phone's text size is left out: it would push figures off their place. */
 export const InstrumentFigure = ({ id, children, size, lineHeight = 1.16 * size, style }: FigureProps) => (
-  <Text
+  <FixedText
     id={id}
-    allowFontScaling={false}
     numberOfLines={1}
     ellipsizeMode="clip"
     style={[instrumentStyles.figure, { fontSize: size, lineHeight }, style]}
   >
     {children}
-  </Text>
+  </FixedText>
 )

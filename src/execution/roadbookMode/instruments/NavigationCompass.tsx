@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native'
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
+import { FixedText } from '@/ui/FixedText'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
@@ -40,9 +41,7 @@ export function NavigationCompass(props: CompassProps) {
   const measure = ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.floor(nativeEvent.layout.width))
   const readOut = (
     <View style={[styles.readOut, isTall && styles.lowerLine, old]}>
-      <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.dtw]}>
-        DTW
-      </Text>
+      <FixedText style={[instrumentStyles.caption, styles.dtw]}>DTW</FixedText>
       <InstrumentFigure size={distanceSize} style={styles.target}>
         {distance}
       </InstrumentFigure>
@@ -50,9 +49,7 @@ export function NavigationCompass(props: CompassProps) {
   )
   const pointer = (height: number) =>
     relativeBearingDeg === null ? (
-      <Text allowFontScaling={false} style={styles.withheld}>
-        {props.withheldLabel ?? '—'}
-      </Text>
+      <FixedText style={styles.withheld}>{props.withheldLabel ?? '—'}</FixedText>
     ) : (
       <View style={{ transform: [{ rotate: `${relativeBearingDeg}deg` }] }}>
         <CompassArrow height={height} />

@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
+import { FixedText } from '@/ui/FixedText'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { InstrumentFigure } from './InstrumentFigure'
@@ -84,16 +85,14 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inSpeedZone, i
           <InstrumentFigure size={42} lineHeight={46} style={{ color: speedColor }}>
             {speed}
           </InstrumentFigure>
-          <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.unit]}>
-            km/h
-          </Text>
+          <FixedText style={[instrumentStyles.caption, styles.unit]}>km/h</FixedText>
         </View>
         {limit && (
           <>
             <View style={styles.limitTexts}>
-              <Text allowFontScaling={false} style={[instrumentStyles.caption, inSpeedZone && styles.tag]}>
+              <FixedText style={[instrumentStyles.caption, inSpeedZone && styles.tag]}>
                 {inSpeedZone ? limit.head : `${limit.head} km/h`}
-              </Text>
+              </FixedText>
               {limit.sub && (
                 <FittedText
                   allowFontScaling={false}
@@ -117,14 +116,8 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inSpeedZone, i
 const LimitLine = ({ limit, limitColor }: Look) =>
   limit && (
     <View style={styles.limitLine}>
-      {limit.sub && (
-        <Text allowFontScaling={false} style={instrumentStyles.caption}>
-          {limit.sub}
-        </Text>
-      )}
-      <Text allowFontScaling={false} style={instrumentStyles.caption}>
-        {limit.head}
-      </Text>
+      {limit.sub && <FixedText style={instrumentStyles.caption}>{limit.sub}</FixedText>}
+      <FixedText style={instrumentStyles.caption}>{limit.head}</FixedText>
       <InstrumentFigure size={20} lineHeight={24} style={{ color: limitColor }}>
         {String(limit.value)}
       </InstrumentFigure>

@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { FixedText } from '@/ui/FixedText'
 import { INSTRUMENT_PALETTE } from '../../instrumentPalette'
 import { InstrumentFigure } from './InstrumentFigure'
 import { fitToRow, isLowRow, isTallRow, type SpeedLimitText } from './instrumentTexts'
@@ -28,14 +29,13 @@ export function WideLimit({ limit, color, rowHeight }: WideLimitProps) {
         {lines.map(
           (line) =>
             line && (
-              <Text
+              <FixedText
                 key={line}
-                allowFontScaling={false}
                 numberOfLines={1}
                 style={[styles.text, tone, { fontSize: textSize, lineHeight: 1.3 * textSize }]}
               >
                 {line}
-              </Text>
+              </FixedText>
             ),
         )}
       </View>
