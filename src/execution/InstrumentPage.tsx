@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen } from '@/ui/screenKit'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
+import { InstrumentKey } from './InstrumentKey'
+import { INSTRUMENT_PALETTE } from './instrumentPalette'
 
 interface InstrumentPageProps {
   title: string
@@ -20,14 +21,9 @@ export function InstrumentPage({ title, subtitle, back, trailing, children }: In
   return (
     <AppScreen fullBleed hideAuthButton scroll={false} surfaceColor={INSTRUMENT_PALETTE.page}>
       <View style={styles.bar}>
-        <Pressable
-          role="button"
-          accessibilityLabel={back}
-          style={({ pressed }) => [styles.back, pressed && instrumentStyles.pressed]}
-          onPress={goBack}
-        >
+        <InstrumentKey accessibilityLabel={back} style={styles.back} onPress={goBack}>
           <Glyph name="arrow-back" size={22} color={INSTRUMENT_PALETTE.text} />
-        </Pressable>
+        </InstrumentKey>
         <View style={styles.titles}>
           <Text role="heading" numberOfLines={1} style={styles.title}>
             {title}

@@ -38,14 +38,7 @@ export function InviteLookupSheet({ visible, token, onClose, onFound }: InviteLo
   return (
     <FormSheetModal name="输入邀请码" visible={visible} onClose={onClose}>
       <FormSheet title="输入邀请码" subtitle="朋友约的活动，输入组织方给的 6 位邀请码找到它" onClose={onClose}>
-        <InviteCodeInput
-          code={code}
-          error={error}
-          onChange={(next) => {
-            setCode(next)
-            clearError()
-          }}
-        />
+        <InviteCodeInput code={code} onChange={setCode} error={error} clearError={clearError} />
         <PrimaryButton label={busy ? '查找中…' : '找到活动'} disabled={busy || !isInviteCode(code)} onPress={find} />
       </FormSheet>
     </FormSheetModal>

@@ -113,14 +113,7 @@ function Content({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   if (asksForCode) {
     return (
       <FormSheet title="输入邀请码" subtitle="向组织方要 6 位邀请码" onClose={onClose}>
-        <InviteCodeInput
-          code={code}
-          error={error}
-          onChange={(next) => {
-            setCode(next)
-            clearError()
-          }}
-        />
+        <InviteCodeInput code={code} onChange={setCode} error={error} clearError={clearError} />
         <PrimaryButton label="下一步" disabled={!isInviteCode(code)} onPress={nextAfterCode} />
       </FormSheet>
     )

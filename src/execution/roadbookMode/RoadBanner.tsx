@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useCarStyles } from '@/ui/screen/inCar'
 import { useIsLying } from '@/ui/screen/useIsLying'
-import { INSTRUMENT_PALETTE, type InstrumentTone, instrumentStyles } from '../instrumentPalette'
+import { InstrumentKey } from '../InstrumentKey'
+import { INSTRUMENT_PALETTE, type InstrumentTone } from '../instrumentPalette'
 
 export interface BannerProps {
   tone: Extract<InstrumentTone, 'ok' | 'muted' | 'warn' | 'danger'>
@@ -42,28 +43,21 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress, al
   )
   if (onPress !== undefined) {
     return (
-      <Pressable
-        role="button"
-        disabled={!onPress}
-        style={({ pressed }) => [look, styles.pressable, pressed && instrumentStyles.pressed]}
-        onPress={onPress}
-      >
+      <InstrumentKey disabled={!onPress} style={[look, styles.pressable]} onPress={onPress}>
         {texts}
-      </Pressable>
+      </InstrumentKey>
     )
   }
   return (
     <View style={[look, buttonFirst && styles.buttonFirst, isLying && styles.lying]} role="status">
       {texts}
       {action && (
-        <Pressable
-          role="button"
+        <InstrumentKey
           disabled={!action.onPress}
-          style={({ pressed }) => [
+          style={[
             styles.button,
             isLying && styles.lyingButton,
             { backgroundColor: color },
-            pressed && instrumentStyles.pressed,
             !action.onPress && styles.disabled,
           ]}
           onPress={action.onPress}
@@ -71,7 +65,7 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress, al
           <Text allowFontScaling={allowFontScaling} style={styles.buttonLabel}>
             {action.label}
           </Text>
-        </Pressable>
+        </InstrumentKey>
       )}
     </View>
   )

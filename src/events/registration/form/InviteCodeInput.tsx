@@ -8,9 +8,11 @@ interface InviteCodeInputProps {
   code: string
   onChange: (code: string) => void
   error: string | null
+  /** What was wrong with one code says nothing of the next. */
+  clearError: () => void
 }
 
-export const InviteCodeInput = ({ code, onChange, error }: InviteCodeInputProps) => (
+export const InviteCodeInput = ({ code, onChange, error, clearError }: InviteCodeInputProps) => (
   <View style={styles.field}>
     <TextInput
       aria-label="邀请码"
@@ -19,7 +21,10 @@ export const InviteCodeInput = ({ code, onChange, error }: InviteCodeInputProps)
       autoCorrect={false}
       value={code}
       maxLength={INVITE_INPUT_LENGTH}
-      onChangeText={(text) => onChange(cleanInviteInput(text))}
+      onChangeText={(text) => {
+        onChange(cleanInviteInput(text))
+        clearError()
+      }}
       placeholder={`例如 ${INVITE_EXAMPLE}`}
       placeholderTextColor={palette.textMuted}
       style={[formStyles.input, styles.input]}

@@ -1,9 +1,10 @@
-import { memo, type ReactNode, useState } from 'react'
-import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
+import { type ComponentProps, memo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { FixedText } from '@/ui/FixedText'
 import { Glyph } from '@/ui/Glyph'
 import { useExecutionStore } from '../../executionStore'
-import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
+import { InstrumentKey } from '../../InstrumentKey'
+import { INSTRUMENT_PALETTE } from '../../instrumentPalette'
 import { formatOdometer, totalDistanceM } from '../../odometer'
 import { InstrumentFigure } from './InstrumentFigure'
 
@@ -41,18 +42,18 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
         role="switch"
         aria-checked={autoScroll}
         tablet={tablet}
-        look={autoScroll && styles.auto}
+        style={autoScroll && styles.auto}
         onPress={props.onToggleAutoScroll}
       >
         <Glyph name={autoScroll ? 'navigate' : 'hand-left-outline'} size={glyph} color={modeColor} />
         <FixedText style={[label, { color: modeColor }]}>{autoScroll ? '自动模式' : '手动模式'}</FixedText>
       </Control>
       {hasReturn && (
-        <Control role="button" tablet={tablet} look={styles.return} onPress={onReturn}>
+        <Control tablet={tablet} style={styles.return} onPress={onReturn}>
           <FixedText style={[label, styles.returnLabel]}>回到当前</FixedText>
         </Control>
       )}
-      <Control role="button" accessibilityLabel="退出全屏路书导航" tablet={tablet} onPress={props.onExit}>
+      <Control accessibilityLabel="退出全屏路书导航" tablet={tablet} onPress={props.onExit}>
         <Glyph name="contract-outline" size={glyph} color={INSTRUMENT_PALETTE.text} />
         {hasExitLabel && <FixedText style={label}>退出全屏</FixedText>}
       </Control>
@@ -64,10 +65,9 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
 
 const PhotoKey = ({ count, locked, onPress, tablet }: NonNullable<FooterProps['photo']> & { tablet: boolean }) => (
   <Control
-    role="button"
     accessibilityLabel={count > 0 ? `拍照，本段已拍 ${count} 张` : '拍照'}
     tablet={tablet}
-    look={[styles.photo, locked && styles.locked]}
+    style={[styles.photo, locked && styles.locked]}
     onPress={onPress}
   >
     <Glyph name="camera-outline" size={tablet ? 34 : 20} color={locked ? INSTRUMENT_PALETTE.muted : PHOTO} />
@@ -82,17 +82,15 @@ function Remaining({ finishM, tablet }: { finishM: number | null; tablet: boolea
   return <FixedText style={[styles.remaining, tablet && styles.largeLabel]}>{`距终点 ${text}`}</FixedText>
 }
 
-interface ControlProps extends Omit<PressableProps, 'style' | 'children'> {
-  look?: React.ComponentProps<typeof View>['style']
+interface ControlProps extends ComponentProps<typeof InstrumentKey> {
   tablet: boolean
-  children: ReactNode
 }
 
 /** The finger may land beside the drawn button. */
-const Control = ({ look, tablet, children, ...props }: ControlProps) => (
-  <Pressable {...props} style={({ pressed }) => [styles.reach, pressed && instrumentStyles.pressed]}>
-    <View style={[styles.control, tablet && styles.largeControl, look]}>{children}</View>
-  </Pressable>
+const Control = ({ style, tablet, children, ...props }: ControlProps) => (
+  <InstrumentKey {...props} style={styles.reach}>
+    <View style={[styles.control, tablet && styles.largeControl, style]}>{children}</View>
+  </InstrumentKey>
 )
 
 /** What a key takes, with the gap beside it. */

@@ -1,10 +1,11 @@
 import { type ComponentRef, memo, useEffect, useRef, useState } from 'react'
-import { type LayoutRectangle, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { type LayoutRectangle, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
 import { FixedText } from '@/ui/FixedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { clockText } from '@/ui/texts/localTime'
+import { InstrumentKey } from '../../InstrumentKey'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { InstrumentFigure } from './InstrumentFigure'
 import type { SyncBadge } from './instrumentTexts'
@@ -80,11 +81,10 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
 
   return (
     <View style={[styles.bar, compact && styles.compact]}>
-      <Pressable
-        role="button"
+      <InstrumentKey
         accessibilityLabel={`已验证 ${validatedWaypoints} 个航点，共 ${totalWaypoints} 个`}
         accessibilityHint="查看航点列表，确认漏了哪些、还剩几个"
-        style={({ pressed }) => [styles.waypoints, pressed && instrumentStyles.pressed]}
+        style={styles.waypoints}
         onPress={openWaypoints}
       >
         <View style={styles.next}>
@@ -99,7 +99,7 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
         <View style={styles.chip}>
           <InstrumentFigure size={15}>{String(totalWaypoints)}</InstrumentFigure>
         </View>
-      </Pressable>
+      </InstrumentKey>
       <View style={styles.accuracy}>
         <View style={[styles.dot, { backgroundColor: tone }]} />
         <InstrumentFigure size={14} style={{ color: tone }}>
@@ -129,15 +129,9 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
         <InstrumentFigure size={15}>{clock}</InstrumentFigure>
       </View>
       {onPressMore && (
-        <Pressable
-          ref={more}
-          role="button"
-          accessibilityLabel="更多：航点清单、结束赛段"
-          style={({ pressed }) => [styles.more, pressed && instrumentStyles.pressed]}
-          onPress={openMore}
-        >
+        <InstrumentKey ref={more} accessibilityLabel="更多：航点清单、结束赛段" style={styles.more} onPress={openMore}>
           <Glyph name="ellipsis-horizontal" size={22} color={INSTRUMENT_PALETTE.text} />
-        </Pressable>
+        </InstrumentKey>
       )}
     </View>
   )

@@ -1,7 +1,8 @@
 import { type ReactNode, useId, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { spokenContent } from '@/ui/spokenContent'
 import { fitFontSizeToWidth } from '../../fittedFigures'
+import { InstrumentKey } from '../../InstrumentKey'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
 import { ThumbRest } from '../../ThumbRest'
@@ -100,19 +101,18 @@ function Distance({ label, hint, metres, longest, preferred, style, onPress }: D
     minFontSize: 15,
   })
   return (
-    <Pressable
-      role="button"
+    <InstrumentKey
       accessibilityLabel={label}
       {...spokenContent(text, figureId)}
       accessibilityHint={hint}
-      style={({ pressed }) => [instrumentStyles.panel, styles.box, style, pressed && instrumentStyles.pressed]}
+      style={[instrumentStyles.panel, styles.box, style]}
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
       onPress={onPress}
     >
       <InstrumentFigure id={figureId} size={fontSize}>
         {text}
       </InstrumentFigure>
-    </Pressable>
+    </InstrumentKey>
   )
 }
 

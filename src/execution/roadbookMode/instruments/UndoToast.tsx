@@ -1,17 +1,14 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
+import { StyleSheet, Text, View } from 'react-native'
+import { InstrumentKey } from '../../InstrumentKey'
+import { INSTRUMENT_PALETTE } from '../../instrumentPalette'
 
 /** Says what a double tap has done, and takes it back. */
 export const UndoToast = ({ message, onUndo }: { message: string; onUndo: () => void }) => (
   <View style={styles.toast} accessibilityLiveRegion="polite">
     <Text style={styles.message}>{message}</Text>
-    <Pressable
-      role="button"
-      style={({ pressed }) => [styles.undo, pressed && instrumentStyles.pressed]}
-      onPress={onUndo}
-    >
+    <InstrumentKey style={styles.undo} onPress={onUndo}>
       <Text style={styles.label}>撤销</Text>
-    </Pressable>
+    </InstrumentKey>
   </View>
 )
 
