@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newDesk, newPhone, openApp, openTab, press, server } from './app'
+import { beginSignedIn, newDesk, newPhone, openApp, openProfile, openTab, press, server } from './app'
 
 const LIGHT = 'rgb(246, 243, 236)'
 const DARK = 'rgb(11, 11, 11)'
@@ -155,14 +155,14 @@ test('the page has the right background before the app arrives, and says so when
 })
 
 test('the space bar ticks and chooses, once for each press', async () => {
-  const page = await openApp(await newPhone(), '/kit?page=form')
-  await press(page, '同意')
+  const page = await openProfile()
   const tick = page.getByRole('checkbox')
   for (const isChecked of [true, false]) {
     await tick.press('Space')
     await expect.poll(() => tick.isChecked()).toBe(isChecked)
   }
-  const choice = page.getByRole('radio', { name: /^只给自己/ })
+  await openTab(page, '发现')
+  const choice = page.getByRole('radio', { name: '敦煌' })
   await choice.press('Space')
   await expect.poll(() => choice.isChecked()).toBe(true)
 })

@@ -13,7 +13,7 @@ const scriptsOf = (build: string) =>
     .join('\n')
 
 /** A text of each tool for development, which only that tool holds. */
-const DEVELOPMENT_ONLY = { desk: 'ranvikDesk', gallery: 'SS3 08:24:16', 'local chat': '/api/chat-service' }
+const DEVELOPMENT_ONLY = { desk: 'ranvikDesk', 'local chat': '/api/chat-service' }
 
 test.each(Object.entries(DEVELOPMENT_ONLY))('release builds hold nothing of the %s', (_, text) => {
   const builds = ['build/web', 'build/release-web', 'build/android']

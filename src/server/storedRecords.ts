@@ -36,7 +36,7 @@ export function withDefaults<T>(stored: unknown, model: T): T {
   return { ...known, ...Object.fromEntries(filled) }
 }
 
-/** A stored record by the names that the server has for its parts, such as `stage_no` for `stageNo`: one reader does for both. */
+/** A record of the app by the names that the server has for its parts, such as `stage_no` for `stageNo`: one reader does for both. */
 export const asSent = (stored: Fields): Fields =>
   Object.fromEntries(
     Object.entries(stored).map(([name, value]) => [

@@ -1,4 +1,5 @@
 import { fieldsOf, textOrNull } from '@/server/readers'
+import { asSent } from '@/server/storedRecords'
 import {
   type LibraryAvatar,
   type PaletteColors,
@@ -52,10 +53,7 @@ export function parseAvatarView(value: unknown): AvatarView | null {
 /** The form that `parseAvatarView` reads again, for caching. */
 export function avatarViewToRaw(view: AvatarView | null) {
   if (!view) return null
-  if (view.kind === 'library') {
-    const { thumbUrl, largeUrl, ...library } = view.library
-    return { kind: view.kind, library: { ...library, thumb_url: thumbUrl, large_url: largeUrl } }
-  }
+  if (view.kind === 'library') return asSent(view)
   const { vehicle, terrain, palette } = view.composed
   const { code, ...colors } = palette
   return {

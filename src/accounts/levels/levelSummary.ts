@@ -1,4 +1,5 @@
 import { integerOrNull, isFields, numberOrNull, wordsOrNull } from '@/server/readers'
+import { asSent } from '@/server/storedRecords'
 import { formatCount } from '@/ui/texts/counts'
 
 export function parseLevelSummary(value: unknown) {
@@ -28,20 +29,7 @@ export function parseLevelSummary(value: unknown) {
 export type LevelSummary = NonNullable<ReturnType<typeof parseLevelSummary>>
 
 /** The form that `parseLevelSummary` reads again, for caching. */
-export const levelSummaryToRaw = (summary: LevelSummary | null) =>
-  summary && {
-    level: summary.level,
-    name: summary.name,
-    xp: summary.xp,
-    next_level: summary.nextLevel,
-    next_level_name: summary.nextLevelName,
-    next_level_xp: summary.nextLevelXp,
-    xp_to_next: summary.xpToNext,
-    progress: summary.progress,
-    icon_url: summary.iconUrl,
-    icon_thumb_url: summary.iconThumbUrl,
-    co_builder: summary.coBuilder,
-  }
+export const levelSummaryToRaw = (summary: LevelSummary | null) => summary && asSent(summary)
 
 /** 1234.5 as "1,234". */
 export const formatXp = (xp: number): string => formatCount(Math.trunc(xp))

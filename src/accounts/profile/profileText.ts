@@ -1,5 +1,6 @@
 import { fieldsOf, textOrNull, wordsOrNull } from '@/server/readers'
-import { levelSummaryToRaw, parseLevelSummary } from '../levels/levelSummary'
+import { asSent } from '@/server/storedRecords'
+import { parseLevelSummary } from '../levels/levelSummary'
 
 /** Only what changed; an empty text clears the field. */
 export interface ProfileTextPayload {
@@ -39,17 +40,7 @@ export function parseProfileText(value: unknown) {
 export type ProfileText = NonNullable<ReturnType<typeof parseProfileText>>
 
 /** The form that `parseProfileText` reads again, for caching. */
-export const profileTextToRaw = (text: ProfileText | null) =>
-  text && {
-    nickname: text.nickname,
-    display_nickname: text.displayNickname,
-    bio: text.bio,
-    real_name: text.realName,
-    nickname_changes_left: text.nicknameChangesLeft,
-    nickname_next_change_at: text.nicknameNextChangeAt,
-    title: text.title,
-    level: levelSummaryToRaw(text.level),
-  }
+export const profileTextToRaw = (text: ProfileText | null) => text && asSent(text)
 
 /** A word with which a name would speak for the operator. */
 export const officialWordIn = (name: string): string | undefined =>

@@ -10,6 +10,7 @@ import {
   textOrNull,
   textsOf,
 } from '@/server/readers'
+import { asSent } from '@/server/storedRecords'
 
 export type TutorialKind = 'video' | 'article' | 'images' | 'audio'
 
@@ -89,14 +90,8 @@ export function parseTutorialDetail(value: unknown) {
 export type TutorialDetail = NonNullable<ReturnType<typeof parseTutorialDetail>>
 export type TutorialImage = TutorialDetail['images'][number]
 
-/** "coverUrl" is "cover_url" on the wire. */
-const wireName = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
-
 /** Back in the server's form, for the copy on the phone. */
-const wireItem = (item: TutorialItem) =>
-  Object.fromEntries(Object.entries(item).map(([field, value]) => [wireName(field), value]))
-
 export const wireList = ({ groups, items }: TutorialList) => ({
-  groups: groups.map((group) => ({ ...group, items: group.items.map(wireItem) })),
-  items: items.map(wireItem),
+  groups: groups.map((group) => ({ ...group, items: group.items.map(asSent) })),
+  items: items.map(asSent),
 })

@@ -23,7 +23,6 @@ export const PAGES = {
   '/explore-share': ['journeyId'],
   '/explore-start': ['routeId'],
   '/explore-trip': [],
-  '/kit': ['page'],
   '/level': [],
   '/my-feedback': [],
   '/notification': ['id', 'notification_id'],
