@@ -1,5 +1,4 @@
 import { router } from 'expo-router'
-import { StyleSheet, View } from 'react-native'
 import { ScreenHeader } from '@/ui/covers'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { NothingChosen } from '../NothingChosen'
@@ -25,14 +24,10 @@ function EventResults({ eventId }: { eventId: string }) {
       title={<ScreenHeader title={results ? results.eventName : '活动成绩'} />}
       hasResult={isOut && results.eventResult !== null && !results.isServiceVehicle}
     >
-      <View style={styles.personal}>
-        <EventPersonalPanel
-          {...loaded}
-          onOpenStage={(stageId) => router.push({ pathname: '/result-stage', params: { eventId, stageId } })}
-        />
-      </View>
+      <EventPersonalPanel
+        {...loaded}
+        onOpenStage={(stageId) => router.push({ pathname: '/result-stage', params: { eventId, stageId } })}
+      />
     </ResultsPage>
   )
 }
-
-const styles = StyleSheet.create({ personal: { gap: 16 } })

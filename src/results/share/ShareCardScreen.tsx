@@ -106,7 +106,6 @@ const styles = StyleSheet.create({
     maxWidth: 420,
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 12,
   },
   picture: { width: '100%', height: '100%', borderRadius: 17 },
   footnote: { textAlign: 'center', fontSize: 12, lineHeight: 18, color: palette.textMuted },

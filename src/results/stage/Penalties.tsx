@@ -6,7 +6,7 @@ import { palette } from '@/ui/theme'
 import { formatDateTimeMs, formatPenalty } from '../resultFormats'
 import { MONO, PUBLISH_BLUE } from '../resultsKit'
 import type { AdjustmentItem, PenaltyItem, ResultContact, StageResultDetail } from '../stageResultDetail'
-import { Section } from './sections'
+import { Fact, Section } from './sections'
 
 /** Every penalty and ruling with its reason, and whom to ask about it. */
 export function Penalties({ detail }: { detail: StageResultDetail }) {
@@ -49,8 +49,8 @@ export function PenaltyCard({ item }: { item: PenaltyItem }) {
       </View>
       {revoked ? <Text style={styles.revokeNote}>{`已被裁定撤销 · ${revokeNote ?? '裁判裁定撤销'}`}</Text> : null}
       {algorithm ? <Text style={styles.muted}>{algorithm}</Text> : null}
-      {ruleText ? <Pair label="规定" value={ruleText} /> : null}
-      {actualText ? <Pair label="实际" value={actualText} /> : null}
+      {ruleText ? <Fact label="规定" value={ruleText} /> : null}
+      {actualText ? <Fact label="实际" value={actualText} /> : null}
       {formula ? (
         <View style={styles.formulaBox}>
           <Text style={styles.formula}>{formula}</Text>
@@ -61,13 +61,6 @@ export function PenaltyCard({ item }: { item: PenaltyItem }) {
     </View>
   )
 }
-
-const Pair = ({ label, value }: { label: string; value: string }) => (
-  <View style={styles.pair}>
-    <Text style={styles.pairLabel}>{label}</Text>
-    <Text style={styles.pairValue}>{value}</Text>
-  </View>
-)
 
 const AdjustmentCard = ({ item: { label, deltaMs, reason } }: { item: AdjustmentItem }) => (
   <View style={styles.card}>
@@ -131,9 +124,6 @@ const styles = StyleSheet.create({
   struck: { color: palette.textMuted, textDecorationLine: 'line-through' },
   nothing: { textAlign: 'right', fontSize: 11, lineHeight: 16, color: palette.textMuted },
   revokeNote: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: PUBLISH_BLUE },
-  pair: { flexDirection: 'row', gap: 10 },
-  pairLabel: { width: 32, fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  pairValue: { flex: 1, fontSize: 13, lineHeight: 19, color: palette.text },
   formulaBox: {
     gap: 3,
     paddingHorizontal: 10,

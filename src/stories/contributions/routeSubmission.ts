@@ -20,6 +20,7 @@ import {
   isFilled,
   labelOf,
   type RouteDraft,
+  type RouteDraftPhoto,
   type RoutePlace,
   type RouteSource,
   SEASONS,
@@ -80,6 +81,13 @@ const placeOf = (raw: Fields): RoutePlace => ({
   note: plainText(raw.note),
 })
 
+export const parsePhoto = (raw: Fields): RouteDraftPhoto => ({
+  key: plainText(raw.key),
+  thumbKey: plainText(raw.thumb_key),
+  width: numberOrNull(raw.width),
+  height: numberOrNull(raw.height),
+})
+
 export function parseDetail(value: unknown) {
   const raw = fieldsOf(value)
   const file = fieldsOf(raw.source_file)
@@ -97,12 +105,7 @@ export function parseDetail(value: unknown) {
     notice: plainText(raw.notice),
     places: recordsOf(raw.places).map(placeOf),
     line: parseLine(raw.line),
-    photos: recordsOf(raw.photos).map((photo) => ({
-      key: plainText(photo.key),
-      thumbKey: plainText(photo.thumb_key),
-      width: numberOrNull(photo.width),
-      height: numberOrNull(photo.height),
-    })),
+    photos: recordsOf(raw.photos).map(parsePhoto),
     authorName: plainText(raw.author_name),
     sourceFile: textOrNull(file.key)
       ? { key: plainText(file.key), name: plainText(file.name), size: numberOrNull(file.size) ?? 0 }

@@ -9,6 +9,7 @@ import type { RouteDraft, RouteDraftPhoto, RoutePlace, RouteSourceFile, Transpor
 import { type LinePoint, parseLine } from './routeLine'
 import {
   parseDetail,
+  parsePhoto,
   parseSubmissionList,
   placeOnWire,
   type RouteSubmissionDetail,
@@ -74,10 +75,8 @@ export async function uploadSubmissionPhoto(token: string, localUri: string): Pr
     timeoutMs: UPLOAD_TIMEOUT_MS,
     fallback: '照片上传失败，请重试。',
     read: (json) => {
-      const { key, thumb_key, width, height } = fieldsOf(json)
-      if (!key) return null
-      const size = { width: numberOrNull(width), height: numberOrNull(height) }
-      return { key: String(key), thumbKey: String(thumb_key ?? ''), ...size, localUri }
+      const photo = parsePhoto(fieldsOf(json))
+      return photo.key ? { ...photo, localUri } : null
     },
   })
 }
