@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
+import { SwitchLine } from '@/ui/SwitchRow'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, PrimaryButton, palette, SecondaryButton, SectionTitle } from '@/ui/screenKit'
-import { Toggle } from '@/ui/Toggle'
+import { AppScreen, Panel, PrimaryButton, palette, SecondaryButton, SectionTitle } from '@/ui/screenKit'
 import { ChoiceChips, DimensionChoices } from './DimensionChoices'
 import { EMPTY_PREFERENCE_DRAFT, isDraftEmpty, toggleSingle } from './preferenceDraft'
 import { usePreferenceEditor } from './usePreferenceEditor'
@@ -41,17 +41,14 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
               onSelect={(code) => update({ ...draft, difficulty: toggleSingle(draft.difficulty, code) })}
             />
           </Section>
-          <View style={styles.personalization}>
-            <Pressable
-              accessible={false}
-              onPress={() => editor.setPersonalization(!personalization)}
-              style={styles.texts}
-            >
-              <Text style={styles.label}>个性化推荐</Text>
-              <Text style={styles.note}>关了以后，推荐只按同城和热度，不用你的偏好。</Text>
-            </Pressable>
-            <Toggle label="个性化推荐" value={personalization} onChange={editor.setPersonalization} />
-          </View>
+          <Panel>
+            <SwitchLine
+              label="个性化推荐"
+              detail="关了以后，推荐只按同城和热度，不用你的偏好。"
+              value={personalization}
+              onChange={editor.setPersonalization}
+            />
+          </Panel>
         </Locked>
       )}
       <Text style={styles.note}>偏好只有你自己能看，活动组织方看不到；可以随时修改或清空。</Text>
@@ -76,17 +73,4 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 const styles = StyleSheet.create({
   section: { gap: 12, marginTop: 8 },
   note: { fontSize: 12.5, lineHeight: 20, color: palette.textMuted },
-  personalization: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 14,
-    marginTop: 8,
-    padding: 16,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  texts: { flex: 1, gap: 3 },
-  label: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
 })
