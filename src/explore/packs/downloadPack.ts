@@ -34,6 +34,8 @@ export interface PackOptions {
   shouldStop?: () => boolean
 }
 
+class TileHttpError extends AnswerError {}
+
 const isSuccess = (status: number) => status >= 200 && status <= 299
 
 /** Statuses that the next tile would get as well. @public */
@@ -46,7 +48,7 @@ async function downloadTile(tile: TilePlace, accessToken: string): Promise<void>
     const url = tileUrl(layer, tile.z, tile.x, tile.y)
     const wishes = { timeoutMs: TIMEOUT_MS, token: accessToken, pictureOnly: true }
     const status = await downloadFromServer(url, localTileUri(layer, tile), wishes)
-    if (!isSuccess(status)) throw new AnswerError(`瓦片 ${status}`, status)
+    if (!isSuccess(status)) throw new TileHttpError(`瓦片 ${status}`, status)
     rememberTile(layer, tile)
   }
 }
@@ -96,7 +98,7 @@ export async function downloadPack(options: PackOptions) {
     result.failed += 1
     failuresInARow += 1
     if (await isDiskFull()) result.diskFull = true
-    else if (error instanceof AnswerError && isFatalTileStatus(error.status)) result.serviceDown = true
+    else if (error instanceof TileHttpError && isFatalTileStatus(error.status)) result.serviceDown = true
     else if (failuresInARow >= PACK_MAX_CONSECUTIVE_FAILURES) {
       if (isOnline()) result.serviceDown = true
       else result.offline = true

@@ -1,11 +1,10 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { SwitchLine } from '@/ui/SwitchRow'
 import { palette } from '@/ui/theme'
 import { ServerPicture } from '../../ServerPicture'
 import type { StoryPhoto } from '../storyRecords'
-import { BlockButton, InsertBar } from './blockTools'
+import { BlockButton, HiddenSwitch, InsertBar } from './blockTools'
 import { StatTiles } from './StatTiles'
 import { StoryCover } from './StoryCover'
 import type { StoryBlock } from './storyBlocks'
@@ -93,12 +92,12 @@ function Content({ block, route, photo, accessToken, edits }: StorySectionProps)
     case 'stats':
       return (
         <>
-          {edits ? <SwitchLine label="显示成绩数字" value={!block.hidden} onChange={toggle} /> : null}
+          {edits ? <HiddenSwitch label="显示成绩数字" hidden={block.hidden} onToggle={toggle} /> : null}
           {!block.hidden && block.items.length > 0 ? <StatTiles items={block.items} /> : null}
         </>
       )
     case 'route':
-      return edits ? <SwitchLine label="封面显示路线剪影" value={!block.hidden} onChange={toggle} /> : null
+      return edits ? <HiddenSwitch label="封面显示路线剪影" hidden={block.hidden} onToggle={toggle} /> : null
     case 'photo':
       return (
         <>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { SwitchLine } from '@/ui/SwitchRow'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
@@ -54,6 +55,16 @@ export function InsertBar({ onPhoto, onText }: InsertBarProps) {
     </View>
   )
 }
+
+interface HiddenSwitchProps {
+  label: string
+  hidden: boolean
+  onToggle: () => void
+}
+
+export const HiddenSwitch = ({ label, hidden, onToggle }: HiddenSwitchProps) => (
+  <SwitchLine label={label} value={!hidden} onChange={onToggle} />
+)
 
 const styles = StyleSheet.create({
   tools: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
