@@ -22,17 +22,12 @@ export function useSmsCode() {
     const number = normalizeMainlandPhone(phone)
     if (!number) return fail(INVALID_PHONE)
     setNotice(null)
-    await run(async () => {
-      try {
-        const { expiresInSeconds, resendAfterSeconds } = await requestSmsLoginCode(number)
-        setResendCountdown(resendAfterSeconds)
-        setNotice(`验证码已发送，${Math.round(expiresInSeconds / 60)} 分钟内有效。`)
-      } catch (failure) {
-        const maybeSent = unheard(failure, number)
-        if (!maybeSent) throw failure
-        setNotice(maybeSent)
-      }
-    })
+    const send = async () => {
+      const { expiresInSeconds, resendAfterSeconds } = await requestSmsLoginCode(number)
+      setResendCountdown(resendAfterSeconds)
+      return `验证码已发送，${Math.round(expiresInSeconds / 60)} 分钟内有效。`
+    }
+    await run(() => send().catch((failure) => unheard(failure, number)), setNotice)
   }
 
   /** False when something has to be typed first. */

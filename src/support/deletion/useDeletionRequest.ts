@@ -50,16 +50,8 @@ export function useDeletionRequest() {
     async sendCode() {
       if (!accessToken) return
       setNotice(null)
-      await run(async () => {
-        try {
-          await sendDeletionCode(accessToken)
-          setResendCountdown(RESEND_AFTER_S)
-        } catch (failure) {
-          const maybeSent = unheard(failure)
-          if (!maybeSent) throw failure
-          setNotice(maybeSent)
-        }
-      })
+      const send = () => sendDeletionCode(accessToken).then(() => setResendCountdown(RESEND_AFTER_S))
+      await run(() => send().catch((failure) => setNotice(unheard(failure))))
     },
 
     async submit() {
