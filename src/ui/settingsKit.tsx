@@ -8,7 +8,7 @@ import { PageScroll } from './screen/PageScroll'
 import { BackButton } from './screen/PageTopBar'
 import { READABLE_WIDTH } from './screen/readableWidth'
 import { Tappable } from './Tappable'
-import { palette } from './theme'
+import { CARD, palette } from './theme'
 
 // The grouped lists of the profile tab and the pages behind it.
 
@@ -113,13 +113,7 @@ const styles = StyleSheet.create({
   title: { fontSize: 22, lineHeight: 30, fontWeight: '800', color: palette.text },
   group: { gap: 8 },
   groupTitle: { marginLeft: 4, fontSize: 13, color: palette.textMuted },
-  card: {
-    overflow: 'hidden',
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { overflow: 'hidden', borderRadius: 16, ...CARD },
   // The line under the last row disappears below the card's own border.
   rows: { marginBottom: -StyleSheet.hairlineWidth },
   row: {

@@ -30,6 +30,9 @@ export const themeName = resolveTheme(appearancePreference, systemColorScheme())
 export const isDarkTheme = themeName === 'dark'
 export const palette = PALETTES[themeName]
 
+/** The look of what stands out from the page: cards, bars, tiles. */
+export const CARD = { borderWidth: 1, borderColor: palette.border, backgroundColor: palette.surface } as const
+
 /** For the parts of the stage screens that are dark in both themes. */
 export const fixedDarkPalette = darkPalette
 

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { EmptyState, palette } from '@/ui/screenKit'
+import { CARD, EmptyState, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import { LibraryAvatarArt } from './AvatarPicture'
 import { groupLibraryBySeries, type LibraryAvatar } from './avatarOptions'
@@ -132,9 +132,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 9,
     borderRadius: 12,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   noticeText: { flex: 1, fontSize: 13, lineHeight: 19, color: palette.text },
 })

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { LevelAltitude } from './LevelAltitude'
 import { LevelBadge } from './LevelBadge'
 import { type LevelDetail, nextLevelStep } from './levelDetail'
@@ -95,15 +95,7 @@ function NextLevel({ detail }: { detail: LevelDetail }) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    alignItems: 'center',
-    gap: 14,
-    padding: 16,
-    borderRadius: 28,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { alignItems: 'center', gap: 14, padding: 16, borderRadius: 28, ...CARD },
   // The ground runs on to the card's borders.
   climb: { alignSelf: 'stretch', marginHorizontal: -16 },
   title: {

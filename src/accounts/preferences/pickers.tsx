@@ -4,7 +4,7 @@ import { ofTable } from '@/server/readers'
 import { Glyph } from '@/ui/Glyph'
 import { pressedKey } from '@/ui/pressedKey'
 import { Tappable } from '@/ui/Tappable'
-import { isDarkTheme, palette } from '@/ui/theme'
+import { CARD, isDarkTheme, palette } from '@/ui/theme'
 import { Landscape } from './Landscape'
 import { ModeIcon } from './ModeIcon'
 import { MODE_DIMENSION, type TagDimension, type TagOption } from './travelPreferences'
@@ -186,9 +186,7 @@ const styles = StyleSheet.create({
     gap: 10,
     padding: 12,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   title: {
     overflow: 'hidden',

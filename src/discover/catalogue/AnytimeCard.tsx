@@ -5,7 +5,7 @@ import { raceTiming } from '@/events/eventGroups'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { CoverHeader } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
-import { palette, SmallTag } from '@/ui/screenKit'
+import { CARD, palette, SmallTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 
 interface AnytimeCardProps {
@@ -67,14 +67,7 @@ const INSET = 14
 const ON_COVER = { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#FFFFFF' }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 6,
-    padding: INSET,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { gap: 6, padding: INSET, borderRadius: 18, ...CARD },
   top: { minHeight: 22, alignItems: 'flex-end' },
   featured: {
     overflow: 'hidden',

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { registrationHint } from '@/events/eventGroups'
 import { CoverHeader } from '@/ui/covers'
-import { palette, SmallTag } from '@/ui/screenKit'
+import { CARD, palette, SmallTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import type { SoonEntry } from './discoverSections'
 
@@ -74,15 +74,7 @@ const ON_COVER = {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    width: SOON_CARD_WIDTH,
-    gap: 6,
-    padding: INSET,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { width: SOON_CARD_WIDTH, gap: 6, padding: INSET, borderRadius: 16, ...CARD },
   tag: { alignSelf: 'flex-end' },
   name: { fontSize: 14.5, lineHeight: 20, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12, lineHeight: 17, color: palette.textMuted },

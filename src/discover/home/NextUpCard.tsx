@@ -7,7 +7,7 @@ import type { EventLastResult } from '@/results/resultsHeadline'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
-import { PrimaryButton, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { CARD, PrimaryButton, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import { isPhoneElsewhere, namesTime } from '@/ui/texts/beijingTime'
 import type { NextUp, Segment } from '../nextUp'
@@ -187,14 +187,7 @@ const INSET = 16
 const RADIUS = 24
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 14,
-    padding: INSET,
-    borderRadius: RADIUS,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { gap: 14, padding: INSET, borderRadius: RADIUS, ...CARD },
   name: { fontSize: 21, lineHeight: 28, fontWeight: '800', color: palette.text },
   next: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
   stage: { flex: 1, minWidth: 0 },

@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 
 /** Looks like a field, and leads to the page where one searches. */
 export const SearchBox = ({ label }: { label: string }) => (
@@ -20,9 +20,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 8,
     borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   text: { flex: 1, fontSize: 14.5, color: palette.textMuted },
 })

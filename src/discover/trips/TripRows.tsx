@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { CardRow, palette, SmallTag } from '@/ui/screenKit'
+import { CARD, CardRow, palette, SmallTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 
 interface EventRowProps {
@@ -111,13 +111,7 @@ const styles = StyleSheet.create({
   compactTitle: { fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.text },
   status: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   count: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  group: {
-    overflow: 'hidden',
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  group: { overflow: 'hidden', borderRadius: 16, ...CARD },
   groupHead: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 14 },
   groupTitle: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
 })

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { palette } from '@/ui/screenKit'
+import { CARD, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 
 interface MapControlsProps {
@@ -67,14 +67,5 @@ const Control = ({ label, icon, color = palette.text, onPress }: ControlProps) =
 const styles = StyleSheet.create({
   column: { position: 'absolute', right: 12, bottom: BELOW, gap: GAP, pointerEvents: 'box-none' },
   free: { width: KEY, height: KEY },
-  button: {
-    width: KEY,
-    height: KEY,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  button: { width: KEY, height: KEY, alignItems: 'center', justifyContent: 'center', borderRadius: 14, ...CARD },
 })

@@ -13,7 +13,7 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
 import { openTab } from '@/ui/screen/openTab'
 import { useIsLying } from '@/ui/screen/useIsLying'
-import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { AppScreen, CARD, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
 import { useLiveHere } from '../location/useLiveHere'
 import { TripMap } from '../map/TripMap'
@@ -172,9 +172,7 @@ const styles = StyleSheet.create({
     paddingLeft: 10,
     paddingRight: 16,
     borderRadius: 22,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   backLabel: { flexShrink: 1, fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.text },
 })

@@ -6,7 +6,7 @@ import { lostByReload } from '@/platform/withoutReload'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, palette } from '@/ui/screenKit'
+import { AppScreen, CARD, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
 import { AppearancePreview } from './AppearancePreview'
@@ -77,9 +77,7 @@ const styles = StyleSheet.create({
     paddingTop: 8,
     paddingBottom: 12,
     borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   selected: { borderColor: palette.accent },
   label: { textAlign: 'center', fontSize: 14, color: palette.textSoft },

@@ -4,7 +4,7 @@ import { Glyph } from '@/ui/Glyph'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { Tappable } from '@/ui/Tappable'
 import { timeOf } from '@/ui/texts/localTime'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { unreadLabel } from '../chat/chatTexts'
 import { glyphOf } from './noticeKinds'
 import { type Notification, namesStart, noticeTime } from './notices'
@@ -117,13 +117,7 @@ export const Badge = ({ label }: { label: string }) => (
 
 export const noticeCard = StyleSheet.create({
   /** Holds the rows of one group. */
-  card: {
-    overflow: 'hidden',
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { overflow: 'hidden', borderRadius: 18, ...CARD },
 }).card
 
 const styles = StyleSheet.create({

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { DISPLAY_NUMBER, EventCover } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { formatHeadline, formatStageCode, isUnranked, sortStagesForDisplay } from '../resultFormats'
 import type { GroupRank, ResultsOverviewEvent, ResultsOverviewStage } from '../resultRecords'
 import { describeEventProgress } from '../resultsHeadline'
@@ -70,14 +70,7 @@ function StageRow({ stage, onOpen }: { stage: ResultsOverviewStage; onOpen: () =
 }
 
 const styles = StyleSheet.create({
-  card: {
-    overflow: 'hidden',
-    paddingBottom: 6,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { overflow: 'hidden', paddingBottom: 6, borderRadius: 20, ...CARD },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
   cover: { width: 44, height: 44, borderRadius: 10 },
   texts: { flex: 1, minWidth: 0, gap: 2 },

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { formatStageCode } from '../resultFormats'
 import { describeFinishedAgo, type ResultsHeadline } from '../resultsHeadline'
 import { COVER, cardStyles } from './cardStyles'
@@ -81,9 +81,7 @@ const styles = StyleSheet.create({
     gap: 8,
     paddingHorizontal: 14,
     borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   stripText: { flex: 1, minWidth: 0, fontSize: 13, lineHeight: 19, color: palette.text },
 })

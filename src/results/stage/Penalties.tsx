@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { formatDateTimeMs, formatPenalty } from '../resultFormats'
 import { MONO, PUBLISH_BLUE } from '../resultsKit'
 import type { AdjustmentItem, PenaltyItem, ResultContact, StageResultDetail } from '../stageResultDetail'
@@ -124,15 +124,7 @@ const styles = StyleSheet.create({
   struck: { color: palette.textMuted, textDecorationLine: 'line-through' },
   nothing: { textAlign: 'right', fontSize: 11, lineHeight: 16, color: palette.textMuted },
   revokeNote: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: PUBLISH_BLUE },
-  formulaBox: {
-    gap: 3,
-    paddingHorizontal: 10,
-    paddingVertical: 8,
-    borderRadius: 10,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  formulaBox: { gap: 3, paddingHorizontal: 10, paddingVertical: 8, borderRadius: 10, ...CARD },
   formula: { ...MONO, fontSize: 13, lineHeight: 19, fontWeight: '600', color: palette.text },
   contacts: { gap: 2, paddingTop: 4 },
   contact: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },

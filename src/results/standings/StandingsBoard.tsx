@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { formatUpdatedAt } from '../resultFormats'
 import type { Standings } from '../resultRecords'
 import { StateBadge } from '../resultsKit'
@@ -86,13 +86,7 @@ export function StandingsBoard({ board, gapMode, onSwitchGap }: StandingsBoardPr
 }
 
 const styles = StyleSheet.create({
-  card: {
-    overflow: 'hidden',
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { overflow: 'hidden', borderRadius: 20, ...CARD },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10, padding: 14 },
   title: { flex: 1, fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
   columnHeads: {

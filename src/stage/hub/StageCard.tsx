@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { countMissingPictures } from '@/events/roadbook/roadbookPictures'
 import { MY_STAGE_STATUS_LABELS, participantStageStatus } from '@/events/statusLabels'
-import { palette, StatusTag } from '@/ui/screenKit'
+import { CARD, palette, StatusTag } from '@/ui/screenKit'
 import { StartLocationRow } from '../startLocation/StartLocationRow'
 import { type MyStageStatus, stageFoldReason } from './myStageStatus'
 import { FoldedStageCard } from './stageCard/FoldedStageCard'
@@ -61,16 +61,7 @@ function MyStatusTag({ kind, isDemo }: { kind: MyStageStatus['kind']; isDemo: bo
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 12,
-    padding: 16,
-    paddingLeft: 20,
-    overflow: 'hidden',
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { gap: 12, padding: 16, paddingLeft: 20, overflow: 'hidden', borderRadius: 20, ...CARD },
   edge: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4, backgroundColor: palette.accent },
   name: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: -4 },

@@ -3,7 +3,7 @@ import type { Organizer } from '@/events/publicEvents'
 import { openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 
 export function OrganizerCard({ organizer: { name, logoUrl, intro, phone } }: { organizer: Organizer }) {
   return (
@@ -46,9 +46,7 @@ const styles = StyleSheet.create({
     gap: 12,
     padding: 14,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   logo: { width: 44, height: 44, borderRadius: 12 },
   letters: { alignItems: 'center', justifyContent: 'center', backgroundColor: palette.accentSoft },

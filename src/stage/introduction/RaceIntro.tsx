@@ -5,7 +5,7 @@ import { raceTiming } from '@/events/eventGroups'
 import type { PublicEventDetail } from '@/events/publicEvents'
 import { now } from '@/platform/clock'
 import { Banner, DetailSection, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { OrganizerCard } from './OrganizerCard'
 
 const joined = (parts: (string | null | undefined | false)[], separator = ' · ') =>
@@ -142,7 +142,7 @@ function Story({ event: { introBlocks, description } }: { event: PublicEventDeta
 }
 
 const styles = StyleSheet.create({
-  box: { borderRadius: 16, borderWidth: 1, borderColor: palette.border, backgroundColor: palette.surface },
+  box: { borderRadius: 16, ...CARD },
   textBox: { gap: 4, padding: 14 },
   stage: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 14, paddingVertical: 12 },
   divided: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: palette.border },

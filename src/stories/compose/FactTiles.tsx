@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { LabelledChoice } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import type { StoryRequest } from '../story/storyApi'
 import type { factTiles, StoryFact } from './composeForm'
 
@@ -58,9 +58,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     paddingHorizontal: 10,
     borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   ticked: { borderColor: palette.accent },
   empty: { opacity: 0.5 },

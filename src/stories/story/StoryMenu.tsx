@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 
 export interface MenuRow {
   icon: GlyphName
@@ -30,13 +30,7 @@ export const StoryMenu = ({ rows, onClose }: { rows: MenuRow[]; onClose: () => v
 )
 
 const styles = StyleSheet.create({
-  sheet: {
-    paddingVertical: 6,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  sheet: { paddingVertical: 6, borderRadius: 16, ...CARD },
   row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 16 },
   pressed: { backgroundColor: palette.surfaceRaised },
   label: { flexShrink: 1, fontSize: 15, lineHeight: 21, color: palette.text },

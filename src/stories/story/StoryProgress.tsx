@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import { useNow } from '@/ui/useNow'
 
 const GENERATION_STEPS = ['整理这一程的成绩和过点记录', 'AI 正在执笔', '核对文章里的每一个数字']
@@ -35,16 +35,7 @@ export function StoryProgress({ openedAt }: { openedAt: number }) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    alignItems: 'center',
-    gap: 18,
-    marginTop: 24,
-    padding: 24,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { alignItems: 'center', gap: 18, marginTop: 24, padding: 24, borderRadius: 20, ...CARD },
   title: { textAlign: 'center', fontSize: 19, lineHeight: 27, fontWeight: '800', color: palette.text },
   steps: { gap: 12 },
   step: { flexDirection: 'row', alignItems: 'center', gap: 9 },

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { ofTable } from '@/server/readers'
-import { palette, StatusTag } from '@/ui/screenKit'
+import { CARD, palette, StatusTag } from '@/ui/screenKit'
 import type { FeedbackItem } from './feedbackList'
 
 const TAG_TONES = { bug: 'danger', feature: 'accent', other: 'muted' } as const
@@ -34,14 +34,7 @@ export function FeedbackCard({ item }: { item: FeedbackItem }) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 10,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { gap: 10, padding: 14, borderRadius: 16, ...CARD },
   unread: { borderColor: palette.accent },
   top: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   time: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },

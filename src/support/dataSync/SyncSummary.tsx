@@ -3,7 +3,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
-import { palette, SecondaryButton } from '@/ui/screenKit'
+import { CARD, palette, SecondaryButton } from '@/ui/screenKit'
 import { formatLastUpload } from './lastUpload'
 import type { SyncVerdict } from './syncVerdict'
 
@@ -91,14 +91,7 @@ function SendNow({ isSending, onSend }: Pick<SyncSummaryProps, 'isSending' | 'on
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { gap: 12, padding: 16, borderRadius: 18, ...CARD },
   top: { flexDirection: 'row', gap: 12 },
   texts: { flex: 1, gap: 4 },
   title: { fontSize: 18, lineHeight: 24, fontWeight: '800', color: palette.text },

@@ -8,7 +8,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
-import { AppScreen, palette } from '@/ui/screenKit'
+import { AppScreen, CARD, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
 import { Tappable } from '@/ui/Tappable'
 import { unreadRepliesOf, useUnreadReplies } from '../contact/contactStore'
@@ -137,9 +137,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 10,
     borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
   },
   hint: { flex: 1, fontSize: 13, lineHeight: 19, color: palette.text },
   lastError: { fontSize: 12, lineHeight: 18, color: palette.textMuted },

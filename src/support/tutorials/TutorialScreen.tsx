@@ -6,7 +6,7 @@ import { Glyph } from '@/ui/Glyph'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
+import { AppScreen, CARD, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
 import { TutorialArticle } from './content/TutorialArticle'
 import { TutorialAudio } from './content/TutorialAudio'
 import { TutorialGallery } from './content/TutorialGallery'
@@ -93,13 +93,7 @@ const styles = StyleSheet.create({
   muted: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
   summary: { fontSize: 14.5, lineHeight: 22, color: palette.textSoft },
   related: { gap: 8 },
-  panel: {
-    paddingHorizontal: 12,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  panel: { paddingHorizontal: 12, borderRadius: 16, ...CARD },
   all: { minHeight: 44, alignSelf: 'center', flexDirection: 'row', alignItems: 'center', gap: 4 },
   allText: { fontSize: 14, fontWeight: '700', color: palette.accentText },
 })

@@ -5,7 +5,7 @@ import { usePrivacyStore } from '@/consent/privacyStore'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, EmptyState, Panel, palette, SecondaryButton, SectionTitle } from '@/ui/screenKit'
+import { AppScreen, CARD, EmptyState, Panel, palette, SecondaryButton, SectionTitle } from '@/ui/screenKit'
 import { isFor, unseenCount } from './seenMarks'
 import { TutorialRow } from './TutorialRow'
 import type { TutorialList } from './tutorial'
@@ -76,12 +76,6 @@ const styles = StyleSheet.create({
   offline: { fontSize: 13, lineHeight: 19, color: palette.warningText },
   waiting: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
   group: { gap: 8 },
-  panel: {
-    paddingHorizontal: 12,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  panel: { paddingHorizontal: 12, borderRadius: 16, ...CARD },
   below: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: palette.border },
 })

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 
 /** Entries of the tools panel that belong together, four in a row. */
 export const PanelGroup = ({ title, children }: { title: string; children: ReactNode }) => (
@@ -46,16 +46,7 @@ const styles = StyleSheet.create({
   groupTitle: { fontSize: 13.5, lineHeight: 19, fontWeight: '700', color: palette.textMuted },
   entries: { flexDirection: 'row' },
   entry: { width: '25%', alignItems: 'center', gap: 6, paddingVertical: 4 },
-  tile: {
-    width: 58,
-    height: 58,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  tile: { width: 58, height: 58, alignItems: 'center', justifyContent: 'center', borderRadius: 18, ...CARD },
   lock: { position: 'absolute', right: 5, bottom: 5 },
   news: {
     position: 'absolute',

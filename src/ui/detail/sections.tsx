@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '../FittedText'
-import { palette } from '../theme'
+import { CARD, palette } from '../theme'
 
 interface LabelledValue {
   label: string
@@ -76,12 +76,7 @@ export function InfoRows({ rows }: { rows: readonly LabelledValue[] }) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { borderRadius: 16, ...CARD },
   factCard: { marginTop: 14, flexDirection: 'row', paddingVertical: 14, paddingHorizontal: 6 },
   fact: { flex: 1, gap: 3, paddingHorizontal: 4 },
   factValue: { textAlign: 'center', fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },

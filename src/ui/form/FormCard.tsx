@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { palette } from '../theme'
+import { CARD, palette } from '../theme'
 import { formStyles } from './formStyles'
 
 interface FormCardProps {
@@ -25,13 +25,6 @@ export function FormCard({ title, hint, children }: FormCardProps) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 12,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { gap: 12, padding: 14, borderRadius: 16, ...CARD },
   title: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },
 })

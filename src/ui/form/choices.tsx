@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
 import { Tappable } from '../Tappable'
-import { palette } from '../theme'
+import { CARD, palette } from '../theme'
 import { formStyles } from './formStyles'
 import { TickRow } from './TickRow'
 
@@ -80,16 +80,7 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.5 },
   checkbox: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
   checkboxLabel: { flex: 1, lineHeight: 20 },
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, borderRadius: 14, ...CARD },
   iconTile: {
     width: 40,
     height: 40,

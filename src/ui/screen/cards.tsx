@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
 import { Tappable } from '../Tappable'
-import { palette } from '../theme'
+import { CARD, palette } from '../theme'
 
 interface HeroCardProps {
   eyebrow?: string
@@ -75,16 +75,7 @@ export const CardRow = ({ isMarked = false, ...row }: CardRowProps) => (
 )
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 12,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, borderRadius: 16, ...CARD },
   marked: { borderColor: palette.warning },
   hero: {
     gap: 18,
@@ -113,14 +104,7 @@ const styles = StyleSheet.create({
   heroTitle: { fontSize: 28, lineHeight: 36, fontWeight: '700', color: palette.text },
   heroBody: { fontSize: 15, lineHeight: 23, color: palette.textSoft },
   heroAside: { alignItems: 'flex-start' },
-  panel: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  panel: { gap: 12, padding: 16, borderRadius: 20, ...CARD },
   panelHeader: { gap: 4 },
   panelTop: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   panelTitle: { flex: 1, fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },

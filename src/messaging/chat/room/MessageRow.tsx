@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { palette, SmallTag } from '@/ui/screenKit'
+import { CARD, palette, SmallTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 import type { ChatMessage } from '../chatMessages'
 import type { GroupMember } from '../chatRecords'
@@ -114,9 +114,7 @@ const styles = StyleSheet.create({
     paddingVertical: 9,
     borderRadius: 16,
     borderTopLeftRadius: 5,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+    ...CARD,
     userSelect: 'none',
   },
   mineBubble: {

@@ -5,7 +5,7 @@ import { plannedStartOf } from '@/events/plannedStart'
 import { formatStartDate } from '@/events/startSchedule'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import type { FoldReason } from '../myStageStatus'
 import { clockOf, completionText } from './cardTimes'
 import type { StageCardProps } from './stageCardProps'
@@ -71,15 +71,7 @@ export function FoldedStageCard(props: StageCardProps & { reason: FoldReason; on
 }
 
 const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'stretch',
-    overflow: 'hidden',
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { flexDirection: 'row', alignItems: 'stretch', overflow: 'hidden', borderRadius: 16, ...CARD },
   edge: { width: 4 },
   row: { flex: 1, minWidth: 0, minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
   texts: { flex: 1, minWidth: 0, gap: 1 },

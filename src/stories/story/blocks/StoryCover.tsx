@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Polyline } from 'react-native-svg'
-import { palette } from '@/ui/theme'
+import { CARD, palette } from '@/ui/theme'
 import type { StoryBlock } from './storyBlocks'
 import { routePoints, TEXT_LIMITS } from './storyEditing'
 import { WritableText } from './WritableText'
@@ -78,16 +78,7 @@ export const RouteDot = ({ at: [x, y], color }: { at: [number, number]; color: s
 )
 
 const styles = StyleSheet.create({
-  card: {
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 18,
-    paddingVertical: 22,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
+  card: { alignItems: 'center', gap: 12, paddingHorizontal: 18, paddingVertical: 22, borderRadius: 20, ...CARD },
   kicker: { fontSize: 12, lineHeight: 17, fontWeight: '700', letterSpacing: 1, color: palette.accentText },
   title: {
     alignSelf: 'stretch',
