@@ -33,6 +33,15 @@ export const palette = PALETTES[themeName]
 /** The look of what stands out from the page: cards, bars, tiles. */
 export const CARD = { borderWidth: 1, borderColor: palette.border, backgroundColor: palette.surface } as const
 
+/** The look of a word or two that catch the eye. */
+export const PILL = {
+  overflow: 'hidden',
+  borderRadius: 999,
+  backgroundColor: palette.accent,
+  fontWeight: '800',
+  color: palette.onAccent,
+} as const
+
 /** For the parts of the stage screens that are dark in both themes. */
 export const fixedDarkPalette = darkPalette
 

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { CARD, palette } from '@/ui/theme'
+import { CARD, PILL, palette } from '@/ui/theme'
 import { LevelAltitude } from './LevelAltitude'
 import { LevelBadge } from './LevelBadge'
 import { type LevelDetail, nextLevelStep } from './levelDetail'
@@ -106,17 +106,7 @@ const styles = StyleSheet.create({
     gap: 10,
     marginTop: 8,
   },
-  level: {
-    overflow: 'hidden',
-    paddingHorizontal: 10,
-    paddingVertical: 3,
-    borderRadius: 999,
-    fontSize: 13,
-    lineHeight: 18,
-    fontWeight: '800',
-    color: palette.onAccent,
-    backgroundColor: palette.accent,
-  },
+  level: { ...PILL, paddingHorizontal: 10, paddingVertical: 3, fontSize: 13, lineHeight: 18 },
   name: { flexShrink: 1, fontSize: 28, lineHeight: 36, fontWeight: '900', color: palette.text },
   coBuilder: {
     flexDirection: 'row',

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { PILL, palette } from '@/ui/theme'
 import { LevelBadge } from './LevelBadge'
 import { type LevelStep, stepWindow } from './levelDetail'
 import { formatXp } from './levelSummary'
@@ -57,17 +57,7 @@ const styles = StyleSheet.create({
   level: { fontSize: 13, lineHeight: 20, fontWeight: '800', color: palette.accentText },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 20, fontWeight: '700', color: palette.text },
   ahead: { color: palette.textMuted },
-  own: {
-    flexShrink: 0,
-    overflow: 'hidden',
-    paddingHorizontal: 7,
-    borderRadius: 999,
-    fontSize: 11,
-    lineHeight: 18,
-    fontWeight: '700',
-    color: palette.onAccent,
-    backgroundColor: palette.accent,
-  },
+  own: { ...PILL, flexShrink: 0, paddingHorizontal: 7, fontSize: 11, lineHeight: 18, fontWeight: '700' },
   space: { flex: 1 },
   xp: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: palette.textMuted },
   reward: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },

@@ -4,7 +4,7 @@ import { ofTable } from '@/server/readers'
 import { Glyph } from '@/ui/Glyph'
 import { pressedKey } from '@/ui/pressedKey'
 import { Tappable } from '@/ui/Tappable'
-import { CARD, isDarkTheme, palette } from '@/ui/theme'
+import { CARD, isDarkTheme, PILL, palette } from '@/ui/theme'
 import { Landscape } from './Landscape'
 import { ModeIcon } from './ModeIcon'
 import { MODE_DIMENSION, type TagDimension, type TagOption } from './travelPreferences'
@@ -188,16 +188,6 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     ...CARD,
   },
-  title: {
-    overflow: 'hidden',
-    paddingHorizontal: 12,
-    paddingVertical: 5,
-    borderRadius: 999,
-    fontSize: 13,
-    lineHeight: 18,
-    fontWeight: '800',
-    color: palette.onAccent,
-    backgroundColor: palette.accent,
-  },
+  title: { ...PILL, paddingHorizontal: 12, paddingVertical: 5, fontSize: 13, lineHeight: 18 },
   previewNote: { flexShrink: 1, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

@@ -12,6 +12,7 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, CardRow, PrimaryButton, palette } from '@/ui/screenKit'
+import { characterCount } from '@/ui/texts/counts'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { UserAvatar } from '../avatar/AvatarPicture'
 import { profileOf, useAvatarStore, useMyAvatar, useMyProfileText } from '../avatar/avatarStore'
@@ -19,7 +20,6 @@ import {
   BIO_MAX,
   bioProblem,
   buildProfileTextPayload,
-  characterCount,
   describeNicknameQuota,
   NICKNAME_MAX,
   nicknameProblem,

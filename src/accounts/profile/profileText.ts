@@ -1,5 +1,6 @@
 import { fieldsOf, textOrNull, wordsOrNull } from '@/server/readers'
 import { asSent } from '@/server/storedRecords'
+import { characterCount } from '@/ui/texts/counts'
 import { parseLevelSummary } from '../levels/levelSummary'
 
 /** Only what changed; an empty text clears the field. */
@@ -48,9 +49,6 @@ export const officialWordIn = (name: string): string | undefined =>
 
 /** With one blank between words, and none around them. */
 export const squeeze = (typed: string): string => typed.trim().replace(/\s+/g, ' ')
-
-/** The length of a text as people count it. */
-export const characterCount = (text: string): number => [...text].length
 
 export function nicknameProblem(typed: string): string | null {
   const nickname = squeeze(typed)

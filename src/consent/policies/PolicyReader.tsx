@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import { Animated, Pressable, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { PillButton } from '@/ui/PillButton'
 import { useInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { useEntrance } from '@/ui/sheets/useEntrance'
-import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { policyDocument } from './builtInPolicies'
 import { PolicyBlocks } from './PolicyBlocks'
@@ -58,9 +58,7 @@ function Sheet({ kind, onClose }: PolicySheetProps) {
           {failed && <Text style={styles.failure}>没有加载出来，请检查网络后重新打开。</Text>}
         </ScrollView>
         <View style={styles.foot}>
-          <Tappable style={styles.done} dim={0.85} onPress={onClose}>
-            <Text style={styles.doneLabel}>我知道了</Text>
-          </Tappable>
+          <PillButton label="我知道了" onPress={onClose} />
         </View>
       </Animated.View>
     </View>
@@ -147,12 +145,4 @@ const styles = StyleSheet.create({
   blocks: { ...COLUMN, gap: 8, paddingVertical: 16 },
   failure: { paddingVertical: 32, color: palette.textMuted, fontSize: 14, textAlign: 'center' },
   foot: { ...COLUMN, paddingTop: 12 },
-  done: {
-    minHeight: 48,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 999,
-    backgroundColor: palette.accent,
-  },
-  doneLabel: { color: palette.onAccent, fontSize: 16, fontWeight: '700' },
 })

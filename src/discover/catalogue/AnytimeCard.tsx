@@ -5,7 +5,7 @@ import { raceTiming } from '@/events/eventGroups'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { CoverHeader } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
-import { CARD, palette, SmallTag } from '@/ui/screenKit'
+import { CARD, PILL, palette, SmallTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
 
 interface AnytimeCardProps {
@@ -69,17 +69,7 @@ const ON_COVER = { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#FFFFFF' }
 const styles = StyleSheet.create({
   card: { gap: 6, padding: INSET, borderRadius: 18, ...CARD },
   top: { minHeight: 22, alignItems: 'flex-end' },
-  featured: {
-    overflow: 'hidden',
-    paddingHorizontal: 9,
-    paddingVertical: 3,
-    borderRadius: 999,
-    backgroundColor: palette.accent,
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '800',
-    color: palette.onAccent,
-  },
+  featured: { ...PILL, paddingHorizontal: 9, paddingVertical: 3, fontSize: 11, lineHeight: 16 },
   place: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.text },
   name: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   tagline: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },

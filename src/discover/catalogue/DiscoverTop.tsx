@@ -4,7 +4,7 @@ import { NewUserBanner } from '@/support/tutorials/NewUserBanner'
 import { ToolsButton } from '@/tools/panel/ToolsButton'
 import { Chip } from '@/ui/formKit'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
+import { PILL, palette } from '@/ui/theme'
 import { HomeHeader } from '../home/HomeHeader'
 import { SearchBox } from '../search/SearchBox'
 
@@ -60,15 +60,5 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   inviteTitle: { fontSize: 14.5, lineHeight: 21, fontWeight: '800', color: palette.text },
   inviteBody: { fontSize: 12.5, lineHeight: 18, color: palette.textSoft },
-  pill: {
-    overflow: 'hidden',
-    paddingHorizontal: 14,
-    paddingVertical: 7,
-    borderRadius: 999,
-    backgroundColor: palette.accent,
-    fontSize: 13,
-    lineHeight: 18,
-    fontWeight: '800',
-    color: palette.onAccent,
-  },
+  pill: { ...PILL, paddingHorizontal: 14, paddingVertical: 7, fontSize: 13, lineHeight: 18 },
 })

@@ -1,4 +1,5 @@
 import { now as currentTime } from '@/platform/clock'
+import { characterCount } from '@/ui/texts/counts'
 import { clockText } from '@/ui/texts/localTime'
 import type { ChatConversation } from './chatMessages'
 
@@ -7,8 +8,6 @@ export const CHAT_TEXT_MAX = 500
 export const TOO_LONG = `一条消息最多 ${CHAT_TEXT_MAX} 个字`
 
 const MOST_UNREAD = 99
-
-export const codePoints = (text: string): number => [...text].length
 
 /** Above a message. `time` is in seconds, `now` in ms. */
 export function formatChatTime(time: number, now: number = currentTime()): string {
@@ -44,11 +43,11 @@ export type CheckedText = { text: string; error?: undefined } | { text?: undefin
 export function normalizeOutgoing(typed: string): CheckedText {
   const text = typed.trim()
   if (text === '') return { error: '' }
-  return codePoints(text) > CHAT_TEXT_MAX ? { error: TOO_LONG } : { text }
+  return characterCount(text) > CHAT_TEXT_MAX ? { error: TOO_LONG } : { text }
 }
 
 /** An empty announcement takes the old one away. */
 export function normalizeAnnouncement(typed: string, limit: number): CheckedText {
   const text = typed.trim()
-  return codePoints(text) > limit ? { error: `群公告最多 ${limit} 个字` } : { text }
+  return characterCount(text) > limit ? { error: `群公告最多 ${limit} 个字` } : { text }
 }

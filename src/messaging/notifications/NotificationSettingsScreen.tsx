@@ -4,6 +4,7 @@ import { openAppSettings } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
+import { formStyles } from '@/ui/formKit'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTold } from '@/ui/loading/useTold'
@@ -116,7 +117,7 @@ const Hour = ({ label, value, onChange }: { label: string; value: string; onChan
       value={value}
       onChangeText={onChange}
       keyboardType="numbers-and-punctuation"
-      style={styles.hour}
+      style={[formStyles.input, styles.hour]}
     />
   </>
 )
@@ -147,19 +148,7 @@ function DeliveryWarning({ pushPhase, settings }: DeliveryWarningProps) {
 const styles = StyleSheet.create({
   hours: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 14, paddingVertical: 10 },
   hourLabel: { fontSize: 14, color: palette.textSoft },
-  hour: {
-    flex: 1,
-    minWidth: 0,
-    height: 44,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
-    fontSize: 16,
-    textAlign: 'center',
-    color: palette.text,
-    backgroundColor: palette.bg,
-  },
+  hour: { flex: 1, minWidth: 0, textAlign: 'center' },
   warning: {
     gap: 8,
     padding: 16,

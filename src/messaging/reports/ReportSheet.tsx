@@ -3,6 +3,7 @@ import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
+import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
@@ -105,7 +106,7 @@ function Report({ accessToken, target, confirmation, onSent, onClose }: ReportPr
           multiline
           value={detail}
           onChangeText={(text) => type({ detail: [...text].slice(0, REPORT_DETAIL_MAX).join('') })}
-          style={styles.input}
+          style={[formStyles.input, styles.input]}
         />
       </Locked>
     </BottomSheet>
@@ -129,13 +130,9 @@ const styles = StyleSheet.create({
     marginTop: 6,
     padding: 12,
     borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
     fontSize: 15,
     lineHeight: 21,
     textAlignVertical: 'top',
-    color: palette.text,
-    backgroundColor: palette.bg,
   },
   done: { alignItems: 'center', gap: 12, paddingVertical: 20 },
   confirmation: { fontSize: 16, lineHeight: 24, textAlign: 'center', color: palette.text },

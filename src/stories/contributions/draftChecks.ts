@@ -1,4 +1,5 @@
-import { characterCount, squeeze } from '@/accounts/profile/profileText'
+import { squeeze } from '@/accounts/profile/profileText'
+import { characterCount } from '@/ui/texts/counts'
 import { isFilled, type RouteDraft } from './routeDraft'
 
 // What the wizard asks for, step by step.

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { characterCount } from '../texts/counts'
 import { palette } from '../theme'
 import { formStyles } from './formStyles'
 
@@ -39,7 +40,7 @@ export function Field({
           {required ? <Text style={styles.star}> *</Text> : null}
           {mark ? <Text style={styles.mark}>{`  ${mark}`}</Text> : null}
         </Text>
-        {max ? <Counter length={[...value].length} max={max} /> : null}
+        {max ? <Counter length={characterCount(value)} max={max} /> : null}
       </View>
       <TextInput
         aria-label={label}

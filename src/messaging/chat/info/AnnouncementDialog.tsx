@@ -1,9 +1,10 @@
 import { KeyboardAvoidingView, StyleSheet, Text, TextInput } from 'react-native'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
+import { formStyles } from '@/ui/formKit'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
-import { codePoints } from '../chatTexts'
+import { characterCount } from '@/ui/texts/counts'
 
 interface AnnouncementDialogProps {
   draft: string
@@ -45,11 +46,11 @@ export const AnnouncementDialog = ({
             onChangeText={onChange}
             placeholder="例如：SS3 发车改到 14:20，请提前 30 分钟到"
             placeholderTextColor={palette.textMuted}
-            style={styles.input}
+            style={[formStyles.input, styles.input]}
           />
         </Locked>
-        <Text style={[styles.counter, codePoints(draft.trim()) > max && styles.tooLong]}>
-          {`${codePoints(draft)} / ${max} · 留空保存就是清空公告`}
+        <Text style={[styles.counter, characterCount(draft.trim()) > max && styles.tooLong]}>
+          {`${characterCount(draft)} / ${max} · 留空保存就是清空公告`}
         </Text>
         <FormError text={error} />
       </Card>
@@ -59,18 +60,7 @@ export const AnnouncementDialog = ({
 
 const styles = StyleSheet.create({
   area: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'center' },
-  input: {
-    minHeight: 96,
-    padding: 12,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
-    fontSize: 16,
-    lineHeight: 23,
-    textAlignVertical: 'top',
-    color: palette.text,
-    backgroundColor: palette.bg,
-  },
+  input: { minHeight: 96, padding: 12, borderRadius: 14, lineHeight: 23, textAlignVertical: 'top' },
   counter: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   tooLong: { fontWeight: '700', color: palette.warningText },
 })

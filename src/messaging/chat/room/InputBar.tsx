@@ -5,9 +5,10 @@ import { FormError } from '@/ui/form/FormError'
 import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { Tappable } from '@/ui/Tappable'
+import { characterCount } from '@/ui/texts/counts'
 import { palette } from '@/ui/theme'
 import { NOTHING_SENT, useChatStore } from '../chatStore'
-import { CHAT_TEXT_MAX, codePoints, TOO_LONG } from '../chatTexts'
+import { CHAT_TEXT_MAX, TOO_LONG } from '../chatTexts'
 import { send } from './messages'
 
 interface InputBarProps {
@@ -25,7 +26,7 @@ export function InputBar({ user, groupId, isReady }: InputBarProps) {
   const value = useChatStore((state) => state.drafts[groupId] ?? '')
   const { isSending, error } = useChatStore((state) => state.outgoing[groupId] ?? NOTHING_SENT)
   const isOff = isSending || !isReady || value.trim() === ''
-  const length = codePoints(value)
+  const length = characterCount(value)
   const problem = length >= CHAT_TEXT_MAX ? TOO_LONG : isReady ? error : null
   return (
     <>
