@@ -11,9 +11,9 @@ import { useExecutionStore } from '@/execution/executionStore'
 import type { useStageEnd } from '@/execution/finish/useStageEnd'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { useSessionHasEnded } from '@/session/signedInUser'
-import { Glyph } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { Notice } from './stageCard/stageNotices'
 
 /** The stage of this event that is driven, or about to be, also when the organiser has taken it off the list. */
 export function useRunningTask(eventId: string | null, tasks: readonly StageTask[]): StageTask | null {
@@ -37,14 +37,7 @@ export function RunBanners({ runningTask, ...actions }: RunBannersProps) {
   const refused = (status === 'completed' && lastBlockReason) || refusedPasses
   return (
     <>
-      {refused ? (
-        <Banner tone="danger">
-          <View style={styles.titleLine}>
-            <Glyph name="alert-circle" size={20} color={palette.dangerText} />
-            <Text style={[styles.title, styles.fills]}>{refused}</Text>
-          </View>
-        </Banner>
-      ) : null}
+      {refused ? <Notice tone="danger" icon="alert-circle" text={refused} /> : null}
       {status === 'sync_failed' ? <UnsentBanner reason={lastBlockReason} {...actions.end} /> : null}
       {runningTask ? <RunningBanner task={runningTask} {...actions} /> : null}
     </>
@@ -130,7 +123,6 @@ function RunningBanner({ task, end, onEnd, onReturnToStart, onResume }: RunningB
 }
 
 const TONES = {
-  danger: { borderColor: palette.danger, backgroundColor: 'rgba(230, 83, 75, 0.12)' },
   warning: { borderColor: palette.warning, backgroundColor: 'rgba(242, 181, 68, 0.13)' },
   success: { borderColor: palette.success, backgroundColor: 'rgba(63, 191, 127, 0.12)' },
 }
@@ -144,7 +136,6 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: palette.success },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
-  fills: { flex: 1 },
   stage: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
   line: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   figures: { fontSize: 13, lineHeight: 19, color: palette.textSoft, fontVariant: ['tabular-nums'] },

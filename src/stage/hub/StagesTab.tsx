@@ -8,8 +8,7 @@ import { ClockNote } from '@/ui/ClockNote'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import type { Loaded } from '@/ui/loading/useLoaded'
-import { EmptyState, Panel, palette } from '@/ui/screenKit'
-import { Tappable } from '@/ui/Tappable'
+import { CardRow, EmptyState, Panel, palette } from '@/ui/screenKit'
 import { resolveMyStageStatus, sortFoldedLast, stageFoldReason } from './myStageStatus'
 import { StageCard } from './StageCard'
 import { openPenalties, useStageFlows } from './useStageFlows'
@@ -86,11 +85,11 @@ const NO_CHANGES: never[] = []
 function StartTimeChanges({ eventId }: { eventId: string | null }) {
   const changes = useWorkbenchStore((state) => state.startTimeChanges[eventId ?? ''] ?? NO_CHANGES)
   return changes.map(({ stageId, stageLabel, from, to }) => (
-    <Tappable
+    <CardRow
       key={stageId}
+      isMarked
       accessibilityHint="点一下收起"
       onPress={() => useWorkbenchStore.getState().dismissStartTimeChange(eventId ?? '', stageId)}
-      style={styles.change}
     >
       <Glyph name="time-outline" size={22} color={palette.warningText} />
       <View style={styles.texts}>
@@ -100,21 +99,11 @@ function StartTimeChanges({ eventId }: { eventId: string | null }) {
         >{`${formatStartSeenFrom(to, from)} → ${formatStartSeenFrom(from, to)}，以新时间为准`}</Text>
       </View>
       <Glyph name="close" size={20} color={palette.textMuted} />
-    </Tappable>
+    </CardRow>
   ))
 }
 
 const styles = StyleSheet.create({
-  change: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.warning,
-    backgroundColor: 'rgba(242, 181, 68, 0.14)',
-  },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   times: { fontSize: 14, lineHeight: 20, color: palette.textSoft, fontVariant: ['tabular-nums'] },

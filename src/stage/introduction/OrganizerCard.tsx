@@ -1,8 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native'
 import type { Organizer } from '@/events/publicEvents'
 import { openLink } from '@/platform/otherApps/links'
-import { Glyph } from '@/ui/Glyph'
-import { Tappable } from '@/ui/Tappable'
+import { SmallButton } from '@/ui/formKit'
 import { CARD, palette } from '@/ui/theme'
 
 export function OrganizerCard({ organizer: { name, logoUrl, intro, phone } }: { organizer: Organizer }) {
@@ -24,14 +23,12 @@ export function OrganizerCard({ organizer: { name, logoUrl, intro, phone } }: { 
         </Text>
       </View>
       {phone ? (
-        <Tappable
-          aria-label="联系主办方"
+        <SmallButton
+          label="联系主办方"
+          icon="call"
+          tone="accent"
           onPress={() => void openLink(`tel:${phone}`).catch(() => {})}
-          style={styles.call}
-        >
-          <Glyph name="call" size={18} color={palette.accentText} />
-          <Text style={styles.callLabel}>联系主办方</Text>
-        </Tappable>
+        />
       ) : null}
     </View>
   )
@@ -54,14 +51,4 @@ const styles = StyleSheet.create({
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 1 },
   name: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   line: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  call: {
-    minHeight: 44,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    backgroundColor: palette.accentSoft,
-  },
-  callLabel: { fontSize: 13, fontWeight: '700', color: palette.accentText },
 })

@@ -5,10 +5,10 @@ import { requestExactLocation } from '@/consent/permissions/permissions'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
 import { useSessionHasEnded } from '@/session/signedInUser'
+import { SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
-import { Tappable } from '@/ui/Tappable'
 import { openBatterySettings } from '../precheck/batteryCheck'
 import { buildPrecheckRows, NO_NETWORK_ISSUE, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
 import type { StagePrecheck } from './usePrecheckRun'
@@ -133,9 +133,11 @@ const Row = ({ tone, label, hint, openSettings, onAskForExact }: RowProps) => (
       {hint ? <Text style={styles.hint}>{hint}</Text> : null}
     </View>
     {openSettings ? (
-      <Tappable onPress={onAskForExact ?? (() => void openBatterySettings())} style={styles.settings}>
-        <Text style={styles.settingsLabel}>{onAskForExact ? '改为精确' : '去设置'}</Text>
-      </Tappable>
+      <SmallButton
+        label={onAskForExact ? '改为精确' : '去设置'}
+        tone="accent"
+        onPress={onAskForExact ?? (() => void openBatterySettings())}
+      />
     ) : null}
   </View>
 )
@@ -149,12 +151,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 1 },
   label: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.text },
   hint: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  settings: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    borderRadius: 12,
-    backgroundColor: palette.accentSoft,
-  },
-  settingsLabel: { fontSize: 14, fontWeight: '700', color: palette.accentText },
 })

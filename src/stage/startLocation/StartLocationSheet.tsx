@@ -5,11 +5,14 @@ import { distanceMeters } from '@/execution/geodesy'
 import { now } from '@/platform/clock'
 import { copyText } from '@/platform/otherApps/clipboard'
 import { openAppSettings, openLink } from '@/platform/otherApps/links'
+import { ErrorText } from '@/ui/ErrorText'
+import { SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { SwitchRow } from '@/ui/SwitchRow'
 import { ActionRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ListGroup, ListRow } from '@/ui/settingsKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { Tappable } from '@/ui/Tappable'
-import { Toggle } from '@/ui/Toggle'
 import { bearingLabel, formatStraightDistance, type NavApp, webNavigationUrl } from './navigationApps'
 import { useNavigationApps } from './useNavigationApps'
 import { type StartFixState, useStartFix } from './useStartFix'
@@ -122,29 +125,18 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
       <Distance fix={fix} to={location} onEnable={enableLocation} />
       {notice ? <Text style={styles.notice}>{notice}</Text> : null}
       {isChoosing ? (
-        <View style={styles.apps}>
-          <Text style={styles.appsTitle}>用哪个地图导航？（驾车）</Text>
+        <ListGroup title="用哪个地图导航？（驾车）">
           {offered?.map((app) => (
-            <AppRow key={app.id} label={app.label} onPress={() => openApp(app)} />
+            <ListRow key={app.id} label={app.label} onPress={() => openApp(app)} />
           ))}
-          {offered?.length === 0 ? <AppRow label="用网页导航（高德）" onPress={openWeb} /> : null}
-          <View style={styles.remember}>
-            <Text style={styles.text}>记住我的选择</Text>
-            <Toggle label="记住我的选择" value={remembers} onChange={setRemembers} />
-          </View>
-        </View>
+          {offered?.length === 0 ? <ListRow label="用网页导航（高德）" onPress={openWeb} /> : null}
+          <SwitchRow label="记住我的选择" value={remembers} onChange={setRemembers} />
+        </ListGroup>
       ) : null}
-      {error ? <Text style={styles.error}>{error}</Text> : null}
+      <ErrorText text={error} />
     </BottomSheet>
   )
 }
-
-const AppRow = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Tappable onPress={onPress} style={styles.app}>
-    <Text style={styles.appLabel}>{label}</Text>
-    <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-  </Tappable>
-)
 
 function Distance({
   fix,
@@ -161,9 +153,7 @@ function Distance({
     return (
       <View style={styles.row}>
         <Text style={styles.muted}>开启定位后显示离你多远</Text>
-        <Tappable onPress={onEnable} style={styles.enable}>
-          <Text style={styles.linkLabel}>去开启</Text>
-        </Tappable>
+        <SmallButton label="去开启" tone="accent" onPress={onEnable} />
       </View>
     )
   }
@@ -186,7 +176,6 @@ const styles = StyleSheet.create({
   strong: { fontWeight: '800', color: palette.text },
   muted: { fontSize: 13, lineHeight: 20, color: palette.textMuted },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  enable: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 6 },
   notice: {
     padding: 12,
     borderRadius: 12,
@@ -197,19 +186,6 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     color: palette.textSoft,
   },
-  apps: { gap: 2 },
-  appsTitle: { marginTop: 4, fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.text },
-  app: {
-    minHeight: 48,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: palette.border,
-  },
-  appLabel: { fontSize: 15, lineHeight: 22, color: palette.text },
-  remember: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  error: { fontSize: 13.5, lineHeight: 20, color: palette.dangerText },
   link: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   linkLabel: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
 })

@@ -58,7 +58,7 @@ export function Panel({ title, icon, subtitle, headerAction, children }: PanelPr
   )
 }
 
-interface CardRowProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'onPress'> {
+interface CardRowProps extends Pick<PressableProps, 'aria-label' | 'accessibilityHint' | 'disabled' | 'onPress'> {
   children: ReactNode
   /** Something behind the row waits for the user. */
   isMarked?: boolean
