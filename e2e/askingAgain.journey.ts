@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Response } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { agreeToTerms, beginSignedIn, newPhone, openApp, openTab, PASSWORD, press, server } from './app'
 
@@ -114,8 +114,15 @@ test('one lost poll moves nothing under the finger', async () => {
     await target.waitFor()
     /** Where it stands after the next poll. */
     async function topAfter(status: number) {
-      const poll = page.waitForResponse((answer) => answer.status() === status && answer.url().includes(asked))
-      await page.clock.fastForward(everyMs)
+      let answer: Response | null = null
+      const poll = page.waitForResponse((one) => one.status() === status && one.url().includes(asked))
+      void poll.then((one) => {
+        answer = one
+      })
+      // On a busy machine the page may still have been waiting for its first answer, and count from then on.
+      await expect
+        .poll(async () => answer ?? (await page.clock.fastForward(everyMs)), { interval: 1000, timeout: 60_000 })
+        .toBeTruthy()
       await (await poll).finished()
       // By the time of a later answer the page has read the earlier ones.
       await page.evaluate("fetch('/').then((answer) => answer.text())")

@@ -33,6 +33,7 @@ async function loadApp() {
     import('@/execution/finish/OrganizerEndWatcher'),
     import('@/execution/handover/handover'),
     import('@/execution/handover/otherRun'),
+    import('@/execution/handover/takeBackCheck'),
     import('@/execution/handover/takeOver'),
     import('@/execution/run/restoreUserData'),
     import('@/execution/run/resumeRun'),

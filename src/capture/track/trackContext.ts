@@ -126,6 +126,12 @@ export function setApartFrom(trackId: string): void {
 
 export const apartFromTrackId = (): string | null => runtime.track.apartFromTrackId
 
+/** The stage that is driven on the live track was started for nobody: the track is that of its check again. */
+export function takeBackStart(): void {
+  runtime.track.awaitsStartOf = runOfLiveTrack()?.roadbookVersionId ?? null
+  void persistNow()
+}
+
 function leaveTrack(): void {
   stopSource().catch(() => {})
   resetTrackState()

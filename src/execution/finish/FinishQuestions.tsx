@@ -7,18 +7,14 @@ import { palette } from '@/ui/theme'
 import { useExecutionStore } from '../executionStore'
 import { EarlyFinishSheet } from './EarlyFinishSheet'
 import { FinishDialog } from './FinishDialog'
-import type { FinishNote } from './finishRules'
+import type { useStageEnd } from './useStageEnd'
 
-/** What is being asked: to finish at the finish, or before it. */
-export type FinishQuestion = 'finish' | 'early'
+type Asked = ReturnType<typeof useStageEnd>['questions']
 
-interface QuestionsProps {
-  question: FinishQuestion | null
+interface QuestionsProps extends Asked {
   waypoints: { validated: number; total: number }
   remainingM: number | null
   canFinish: boolean
-  onCancel: () => void
-  onConfirm: (note: FinishNote | null) => void
 }
 
 /** While nothing is asked, a fix doesn't draw the dialogs anew. */

@@ -2,22 +2,37 @@ import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { useGoBack } from '@/ui/screen/goBack'
 import { isExecutionActive } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import { isEndedElsewhere } from '../handover/otherRun'
+import { ENDED_ELSEWHERE, takeBackRun } from '../handover/takeBackCheck'
 import { totalDistanceM } from '../odometer'
 import { stageEnds } from './confirmedEnd'
 import type { FinishNote } from './finishRules'
 import { finishCurrentStage, type StageFinish } from './finishStage'
 import { useDeferredFinish } from './useDeferredFinish'
 
+/** What is being asked: to finish at the finish, or before it. */
+export type FinishQuestion = 'finish' | 'early'
+
 interface StageEndOptions extends Pick<StageFinish, 'remoteTrack'> {
   /** How the page makes way for the one that sums the stage up. */
   leadOn: 'push' | 'replace'
 }
 
+function reloadStages(): void {
+  const { selectedEventId, loadStageTasks } = useWorkbenchStore.getState()
+  const accessToken = currentAccessToken()
+  if (selectedEventId && accessToken) void loadStageTasks(accessToken, selectedEventId)
+}
+
 /** Ends the stage that is driven, ten seconds after it was asked for, or sends what is left of one that has ended. */
 export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
+  const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const [isEnding, setIsEnding] = useState(false)
+  const goBack = useGoBack('trips')
   const isBusy = useRef(false)
   const isLeft = useRef(false)
   useEffect(() => {
@@ -46,13 +61,42 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     } finally {
       isBusy.current = false
       setIsEnding(false)
-      const { selectedEventId, loadStageTasks } = useWorkbenchStore.getState()
-      const latestToken = currentAccessToken()
-      if (selectedEventId && latestToken) void loadStageTasks(latestToken, selectedEventId)
+      reloadStages()
     }
+  }
+
+  /** A phone that was only taken along would end a drive of its own, and its result take the place of the true one. */
+  function ask(asked: FinishQuestion): void {
+    if (!isEndedElsewhere()) {
+      setQuestion(asked)
+      return
+    }
+    const leaveOut = () => {
+      void takeBackRun().then(reloadStages)
+      if (leadOn === 'replace') goBack()
+    }
+    appAlert(ENDED_ELSEWHERE, '这台也算一次的话，成绩以这台为准。不算的话停止记录，数据照样补传。', [
+      { text: '这台不算', onPress: leaveOut },
+      { text: '这台也算一次', onPress: () => setQuestion(asked) },
+      { text: '取消', style: 'cancel' },
+    ])
   }
 
   const run = useExecutionStore((state) => state.execution.context?.trackId ?? null)
   const deferred = useDeferredFinish(confirmFinish, { ends: stageEnds, run })
-  return { isEnding, confirmFinish, ...deferred }
+  return {
+    isEnding,
+    confirmFinish,
+    ...deferred,
+    ask,
+    /** For the dialogs that ask once more. */
+    questions: {
+      question,
+      onCancel: () => setQuestion(null),
+      onConfirm(note: FinishNote | null) {
+        setQuestion(null)
+        deferred.schedule(note)
+      },
+    },
+  }
 }

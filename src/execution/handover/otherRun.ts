@@ -17,7 +17,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
 import { runState } from '../run/runState'
 import { fetchHandoverCandidate, type HandoverCandidate, inQueueTime } from './handover'
-import { takeBackCheck } from './takeBackCheck'
+import { ENDED_ELSEWHERE, takeBackCheck } from './takeBackCheck'
 
 // Whether the driver's run goes on elsewhere. A server track of this phone would tear it in two, so there is none before
 // the server was asked and the driver has answered, at the latest with the end of the drive.
@@ -148,6 +148,12 @@ export function phaseOf(trackId: string): Phase {
   return isDriveOver(status) ? 'over' : phaseOfLiveTrack()
 }
 
+/** Whether another phone has ended the stage that is driven by this one: it may only have been taken along. */
+export function isEndedElsewhere(): boolean {
+  const { trackId, answer } = useOtherRun.getState()
+  return answer === 'finished' && trackId !== null && phaseOf(trackId) === 'driven'
+}
+
 /** When the server got this phone's track. */
 let createdAt = Number.NEGATIVE_INFINITY
 useIngestionStore.subscribe(({ remoteTrackReady }, before) => {
@@ -182,7 +188,7 @@ guardServerTrack(async ({ isRestored }) => {
   if (step === 'uncheck' && context && !isAtStart && takenBack !== trackId) {
     takenBack = trackId
     // What is being sent waits for this answer, and the end of the recording for what is being sent.
-    void takeBackCheck(context, '另一台设备已跑完这个赛段').catch(() => {})
+    void takeBackCheck(context, ENDED_ELSEWHERE).catch(() => {})
   }
   // From now on the server takes the stage for running. Nobody drives it, that is this phone's check.
   const isOnlyChecked = phase === 'checked' && continuedTrackId() === null

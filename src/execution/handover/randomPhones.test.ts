@@ -63,6 +63,8 @@ class Day {
   private drivesAgain = false
   /** On half of the days one phone is only taken along: it is checked and never used. */
   private spare: OneOfTwo | null = null
+  /** Phones whose run was none, as their driver said at its end. */
+  private readonly leftOut = new Set<OneOfTwo>()
   private hasEnded = false
   /** The driver wants to drive the stage again, or has ended it without saying that two phones were one run. */
   private wantsMore = false
@@ -336,10 +338,20 @@ class Day {
     this.hasEnded = true
     const driven = PHONES.filter(this.isDriven)
     const inUse = driven.filter((phone) => !this.unnoticed.has(phone))
-    for (const phone of inUse.length > 0 ? inUse : driven) {
-      this.wantsMore ||= this.startedAt.size > 1 && answerOf(phone) !== 'settled'
-      await phone.hold(() => phone.stage.finish())
+    for (const phone of inUse.length > 0 ? inUse : driven) await this.endOn(phone)
+  }
+
+  /** Where another phone has ended the stage, its driver is asked whether this one counts as well. */
+  private async endOn(phone: OneOfTwo): Promise<void> {
+    const { isEndedElsewhere, takeBackRun } = phone.stage.app
+    if (phone.hold(isEndedElsewhere)) {
+      this.say(`  ${phone.folder} doesn't count`)
+      this.leftOut.add(phone)
+      await phone.hold(() => phone.stage.untilDone(takeBackRun()))
+      return
     }
+    this.wantsMore ||= this.startedAt.size > 1 && answerOf(phone) !== 'settled'
+    await phone.hold(() => phone.stage.finish())
   }
 
   private organiserEnds(): void {
@@ -423,10 +435,11 @@ class Day {
     this.lookAtResult()
     // What was never a drive of this stage goes out with the next one.
     for (const phone of PHONES) {
-      if (this.isDriven(phone)) await phone.hold(() => phone.stage.finish())
+      if (this.isDriven(phone)) await this.endOn(phone)
       await this.openOther(phone)
     }
     await this.send()
+    if (!this.wantsMore) this.lookAtResult()
     const pointsOf = (id: string) => server.tracks.get(id)?.points.map((point) => point.device_time) ?? []
     this.lookForLost('fixes', this.fixes, pointsOf)
     this.lookForLost('fixes before the start', this.ways, pointsOf, { isOfStage: false })
@@ -463,7 +476,11 @@ class Day {
     for (const phone of PHONES) {
       const own = server.tracks
         .list()
-        .filter((track) => track.deviceId === phone.state.deviceId && (track.stageId === FIRST || !isOfStage))
+        .filter(
+          (track) =>
+            track.deviceId === phone.state.deviceId &&
+            (track.stageId === FIRST || !isOfStage || this.leftOut.has(phone)),
+        )
       const times = new Set(own.flatMap(({ id }) => timesOf(id)))
       const lost = parts.filter((part) => part.phone === phone && !part.mayBeLost && !times.has(part.at))
       if (lost[0]) this.fault(`${phone.folder} lost ${lost.length} ${what}, from ${new Date(lost[0].at).toISOString()}`)

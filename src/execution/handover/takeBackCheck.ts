@@ -1,6 +1,10 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { takeBackStart } from '@/capture/track/trackContext'
 import type { ExecutionContext } from '../executionState'
-import { dispatch } from '../run/runActions'
+import { dispatch, unstart } from '../run/runActions'
+import { runState } from '../run/runState'
+
+export const ENDED_ELSEWHERE = '另一台设备已跑完这个赛段'
 
 /**
  * For a stage that another phone drives, or has driven. What was recorded here since the check goes out without the stage;
@@ -11,4 +15,13 @@ export async function takeBackCheck({ trackId }: ExecutionContext, reason: strin
   await useIngestionStore.getState().stop({ trackId })
   const { trackId: liveTrackId, startNewTrack } = useIngestionStore.getState()
   if (liveTrackId === trackId) startNewTrack()
+}
+
+/** For a phone that was only taken along, and has started by itself beside the one that the driver has used. */
+export async function takeBackRun(): Promise<void> {
+  const { context } = runState.getState().execution
+  if (!context) return
+  takeBackStart()
+  unstart()
+  await takeBackCheck(context, ENDED_ELSEWHERE)
 }

@@ -352,6 +352,30 @@ test('a spare phone that was checked and never used leaves a finished stage fini
   expect(way?.points.length).toBeGreaterThanOrEqual(80)
 })
 
+test('a spare phone that has started by itself can end without a drive of its own', async () => {
+  b.network = 'gone'
+  await begin(b)
+  b.hold(() => b.stage.pass(1))
+  await begin(a)
+  await a.hold(() => a.stage.finish())
+  b.network = 'there'
+  await drive(b, 60)
+  expect([seen(b), b.hold(b.stage.app.isEndedElsewhere)]).toEqual([ON_ITS_WAY, true])
+  await b.hold(() => b.stage.untilDone(b.stage.app.takeBackRun()))
+  await b.hold(() => b.stage.sync())
+  expect(seen(b)).toEqual(['downloaded', false, []])
+  const [, taken] = state.tracks.list()
+  expect(state.tracks.list()).toMatchObject([
+    { stageId: FIRST, finished: true, deviceId: a.state.deviceId },
+    { stageId: null, finished: true, deviceId: b.state.deviceId },
+  ])
+  expect(taken?.points.length).toBeGreaterThanOrEqual(80)
+  expect(state.nodePasses.of(taken?.id ?? '')).toMatchObject([{ seq_no: 1 }])
+  // The next drive is one of its own.
+  await begin(b)
+  expect(openRuns()).toMatchObject([{ deviceId: b.state.deviceId }])
+})
+
 test('a check that has not passed asks for the other run also after a kill', async () => {
   await begin(a)
   b.network = 'gone'

@@ -9,7 +9,7 @@ import { AppScreen } from '@/ui/screenKit'
 import { useNow } from '@/ui/useNow'
 import { isAutoScrolling, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import { type FinishQuestion, FinishQuestions } from '../finish/FinishQuestions'
+import { FinishQuestions } from '../finish/FinishQuestions'
 import { FinishUndoBar } from '../finish/FinishUndoBar'
 import { useStageEnd } from '../finish/useStageEnd'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
@@ -63,7 +63,6 @@ export function LiveRoadbook() {
   const status = useExecutionStore((state) => state.execution.status)
   const progress = useExecutionStore((state) => state.execution.progress)
   const [menuAt, setMenuAt] = useState<LayoutRectangle | null>(null)
-  const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const { calibrate, toast } = useCalibration()
   const [notice, showNotice] = useShortMessage(NOTICE_SHOWN_MS)
   const photos = useStagePhotos({
@@ -103,7 +102,7 @@ export function LiveRoadbook() {
       missingFinish={course.missingFinish}
       finishIsPending={finish.pending !== null}
       notice={notice}
-      onFinish={canFinish ? () => setQuestion('finish') : null}
+      onFinish={canFinish ? () => finish.ask('finish') : null}
       onRetry={canFinish ? () => void finish.confirmFinish() : null}
       wide={wide}
       maxHeight={layout.bannersHeight}
@@ -178,20 +177,15 @@ export function LiveRoadbook() {
         anchor={menuAt}
         finishIsPending={finish.pending !== null}
         onClose={() => setMenuAt(null)}
-        onAsk={setQuestion}
+        onAsk={finish.ask}
         onPhoto={photos?.button.onPress}
       />
       {photos?.viewfinder}
       <FinishQuestions
-        question={question}
+        {...finish.questions}
         waypoints={course.waypoints}
         remainingM={course.remainingM}
         canFinish={canFinish}
-        onCancel={() => setQuestion(null)}
-        onConfirm={(note) => {
-          setQuestion(null)
-          finish.schedule(note)
-        }}
       />
     </AppScreen>
   )

@@ -3,8 +3,8 @@ import { memo } from 'react'
 import type { LayoutRectangle } from 'react-native'
 import type { ExecutionStatus } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import type { FinishQuestion } from '../finish/FinishQuestions'
 import { MoreMenu, type MoreMenuItem } from '../finish/MoreMenu'
+import type { FinishQuestion } from '../finish/useStageEnd'
 
 interface ModeMenuProps {
   anchor: LayoutRectangle | null

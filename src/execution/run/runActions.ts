@@ -105,6 +105,10 @@ function changeRun(change: (execution: ExecutionState) => Partial<ExecutionState
   persist('run')
 }
 
+/** Nobody has driven the stage by this phone. */
+export const unstart = (): void =>
+  changeRun(() => ({ status: 'ready', passedItemIds: [], progress: { ...INITIAL_PROGRESS } }))
+
 /** Notes that the driver goes on with another phone. */
 export const noteHandover = (): void => changeRun(() => ({ isHandedOver: true }))
 

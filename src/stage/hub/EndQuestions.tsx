@@ -2,18 +2,12 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { EarlyFinishSheet } from '@/execution/finish/EarlyFinishSheet'
 import { FinishDialog } from '@/execution/finish/FinishDialog'
-import type { FinishQuestion } from '@/execution/finish/FinishQuestions'
-import type { FinishNote } from '@/execution/finish/finishRules'
+import type { useStageEnd } from '@/execution/finish/useStageEnd'
 import { InfoRow } from '@/ui/screenKit'
 import { formatCount } from '@/ui/texts/counts'
 import { Notice } from './stageCard/stageNotices'
 
-interface EndQuestionsProps {
-  question: FinishQuestion | null
-  stageName: string | null
-  onCancel: () => void
-  onConfirm: (note: FinishNote | null) => void
-}
+type EndQuestionsProps = ReturnType<typeof useStageEnd>['questions'] & { stageName: string | null }
 
 /** Asks once more before a stage is ended from its hub. */
 export function EndQuestions({ question, stageName, onCancel, onConfirm }: EndQuestionsProps) {

@@ -7,7 +7,6 @@ import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import type { FinishQuestion } from '@/execution/finish/FinishQuestions'
 import { FinishUndoBar } from '@/execution/finish/FinishUndoBar'
 import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
@@ -40,7 +39,6 @@ export const StageTasksScreen = ({ tab }: { tab?: string }) => (
 
 function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const { bottom } = usePageInsets()
-  const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const [rankingStageId, setRankingStageId] = useState<string | null>(null)
   const [ownRow, setOwnRow] = useState<StandingRow | null>(null)
 
@@ -98,7 +96,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
         <RunBanners
           runningTask={runningTask}
           end={end}
-          onEnd={() => setQuestion(status === 'finish_armed' ? 'finish' : 'early')}
+          onEnd={() => end.ask(status === 'finish_armed' ? 'finish' : 'early')}
           onReturnToStart={() => void returnToStart()}
           onResume={resume}
         />
@@ -110,15 +108,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
           <FinishUndoBar deadline={end.pending.deadline} onUndo={end.undo} style={styles.undo} />
         </View>
       ) : null}
-      <EndQuestions
-        question={question}
-        stageName={runningTask?.stage.stageName ?? null}
-        onCancel={() => setQuestion(null)}
-        onConfirm={(note) => {
-          setQuestion(null)
-          end.schedule(note)
-        }}
-      />
+      <EndQuestions {...end.questions} stageName={runningTask?.stage.stageName ?? null} />
     </View>
   )
 }
