@@ -41,7 +41,8 @@ async function askToEnd({ app }: Driver): Promise<void> {
 test('a phone that was only taken along ends without a result of its own', async () => {
   startInGoodTime(STAGE)
   const [spare, used] = [await atTheStart(), await atTheStart()]
-  await spare.page.context().setOffline(true)
+  // The pages themselves still come: a phone has them.
+  await spare.page.context().route('**/api/**', (request) => request.abort())
   await start(spare)
   await start(used)
   await askToEnd(used)
@@ -50,20 +51,21 @@ test('a phone that was only taken along ends without a result of its own', async
   const runs = () => server.state.tracks.list().map(({ stageId, finished }) => [stageId, finished])
   await expect.poll(runs).toEqual([[STAGE, true]])
 
-  await spare.page.context().setOffline(false)
+  await spare.page.context().unrouteAll()
   const question = spare.app.getByRole('dialog', { name: '另一台设备已跑完这个赛段' })
+  const goOn = spare.app.getByRole('button', { name: '取消，继续跑' })
   await expect
     .poll(async () => {
       await askToEnd(spare)
-      const isAsked = await question.isVisible()
-      if (!isAsked) await press(spare.app, '取消，继续跑')
-      return isAsked
+      await question.or(goOn).first().waitFor()
+      if (await question.isVisible()) return true
+      await pressOnDesk(goOn)
+      await goOn.waitFor({ state: 'detached' })
+      return false
     })
     .toBe(true)
-  await spare.page.screenshot({ path: '/tmp/spare1.png' })
   await press(spare.app, '这台不算')
-  await spare.app.getByRole('heading', { name: '魔鬼城环线' }).waitFor()
-  await spare.page.screenshot({ path: '/tmp/spare2.png' })
+  await spare.app.getByText(/跑完 · 用时/).waitFor()
   await expect.poll(runs).toEqual([
     [STAGE, true],
     [null, true],

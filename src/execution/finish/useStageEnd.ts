@@ -1,9 +1,9 @@
 import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
+import { openStages } from '@/events/openStages'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { useGoBack } from '@/ui/screen/goBack'
 import { isExecutionActive } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { isEndedElsewhere } from '../handover/otherRun'
@@ -32,7 +32,6 @@ function reloadStages(): void {
 export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
   const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const [isEnding, setIsEnding] = useState(false)
-  const goBack = useGoBack('trips')
   const isBusy = useRef(false)
   const isLeft = useRef(false)
   useEffect(() => {
@@ -73,7 +72,7 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     }
     const leaveOut = () => {
       void takeBackRun().then(reloadStages)
-      if (leadOn === 'replace') goBack()
+      openStages()
     }
     appAlert(ENDED_ELSEWHERE, '这台也算一次的话，成绩以这台为准。不算的话停止记录，数据照样补传。', [
       { text: '这台不算', onPress: leaveOut },

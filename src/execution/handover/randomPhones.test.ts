@@ -306,7 +306,8 @@ class Day {
   private startByItself(phone: OneOfTwo): void {
     const { stage } = phone
     const hasOtherRun = answerOf(phone) === 'accepted' || stage.app.continuedTrackId() !== null
-    const isAtLine = !this.isOnStage || Date.now() - this.onStageSince < AT_THE_LINE_MS
+    const mayComeBack = !this.hasEnded || this.drivesAgain
+    const isAtLine = this.isOnStage ? Date.now() - this.onStageSince < AT_THE_LINE_MS : mayComeBack
     if (Date.now() < this.startsAt || hasOtherRun || !isAtStart(phone) || !isAtLine) return
     this.say(`${phone.folder} starts by itself`)
     stage.app.startRun()
@@ -350,7 +351,8 @@ class Day {
       await phone.hold(() => phone.stage.untilDone(takeBackRun()))
       return
     }
-    this.wantsMore ||= this.startedAt.size > 1 && answerOf(phone) !== 'settled'
+    // Who leaves it open whether two phones are one run ends two.
+    this.wantsMore ||= answerOf(phone) === 'offered' || (this.startedAt.size > 1 && answerOf(phone) !== 'settled')
     await phone.hold(() => phone.stage.finish())
   }
 

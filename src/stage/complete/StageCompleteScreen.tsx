@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
 import { whyCalledOff } from '@/events/mayStart'
+import { openStages } from '@/events/openStages'
 import { useStagePlan } from '@/events/workbench/stagePlan'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { type ExecutionContext, isDriveOver } from '@/execution/executionState'
@@ -29,7 +30,6 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const { run, title, summary } = useFinishedRun(distanceM)
   const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
   useEndOfFlow(isOver, DRIVE)
-  const toStages = () => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } })
   return (
     <AppScreen compactTop compactBottom hideAuthButton>
       {run ? (
@@ -41,14 +41,14 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
             <Text role="heading" aria-level={1} style={styles.title}>{`${title} 已完成`}</Text>
             <Text style={styles.line}>辛苦了。下面是这一段的小结。</Text>
           </View>
-          <Summary run={run} summary={summary} toStages={toStages} />
+          <Summary run={run} summary={summary} />
         </>
       ) : (
         <EmptyState
           icon="flag-outline"
           title="没有刚结束的赛段"
           body="跑完一个赛段后，这里会显示它的小结。"
-          action={<SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />}
+          action={<SecondaryButton label="返回赛段列表" icon="list" onPress={openStages} />}
         />
       )}
     </AppScreen>
@@ -58,10 +58,9 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
 interface SummaryProps {
   run: ExecutionContext
   summary: CompletionSummary
-  toStages: () => void
 }
 
-function Summary({ run, summary, toStages }: SummaryProps) {
+function Summary({ run, summary }: SummaryProps) {
   const user = useSignedInUser()
   const { eventId, stageId, trackId } = run
   const { state: dataState } = summary.data
@@ -91,7 +90,7 @@ function Summary({ run, summary, toStages }: SummaryProps) {
       <ActionRow>
         <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
         {/* Until something is published, the result has nothing to tell. */}
-        <ToStages label="返回赛段列表" icon="list" onPress={toStages} />
+        <ToStages label="返回赛段列表" icon="list" onPress={openStages} />
       </ActionRow>
       {isPublished && hasStory !== undefined ? (
         <Tappable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>

@@ -4,6 +4,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { isLastPointLive } from '@/capture/track/pointIntake'
 import { apartFromTrackId, continuedTrackId } from '@/capture/track/trackContext'
 import { mayStart } from '@/events/mayStart'
+import { openStages } from '@/events/openStages'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
 import { useMyEvents } from '@/events/useMyEvents'
@@ -137,11 +138,10 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   const trackId = useIngestionStore((state) => state.trackId)
   const isHydrated = useExecutionStore((state) => state.isHydrated)
 
-  const toStages = useEffectEvent(() => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } }))
   useFocusEffect(
     useCallback(() => {
       // The stage may have ended in its roadbook, by the organiser perhaps: then nobody is asked to start it again.
-      if (isBelowRoadbook.current && isDriveOver(useExecutionStore.getState().execution.status)) return toStages()
+      if (isBelowRoadbook.current && isDriveOver(useExecutionStore.getState().execution.status)) return openStages()
       isFocused.current = true
       bindSelectedStage()
       return () => {
