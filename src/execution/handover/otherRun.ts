@@ -7,6 +7,7 @@ import { type News, needsNews, type Phase, stepOn } from '@/capture/whoseRun'
 import { offsetToNow } from '@/events/serverClock'
 import type { StageTask } from '@/events/stageTasks'
 import { stageTasksOf } from '@/events/workbench/lists'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
@@ -148,10 +149,18 @@ export function phaseOf(trackId: string): Phase {
   return isDriveOver(status) ? 'over' : phaseOfLiveTrack()
 }
 
-/** Whether another phone has ended the stage that is driven by this one: it may only have been taken along. */
+/**
+ * Whether another phone has ended the stage that is driven by this one, which may only have been taken along. Of a track
+ * that the server has only its list tells.
+ */
 export function isEndedElsewhere(): boolean {
+  const { context } = runState.getState().execution
+  if (!context || phaseOf(context.trackId) !== 'driven') return false
   const { trackId, answer } = useOtherRun.getState()
-  return answer === 'finished' && trackId !== null && phaseOf(trackId) === 'driven'
+  const task = stageTaskOf(useWorkbenchStore.getState(), context.eventId, context.stageId)
+  return (
+    (answer === 'finished' && trackId === context.trackId) || (task !== null && isFinishedSince(task, context.trackId))
+  )
 }
 
 /** When the server got this phone's track. */

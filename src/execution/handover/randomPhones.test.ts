@@ -344,7 +344,9 @@ class Day {
 
   /** Where another phone has ended the stage, its driver is asked whether this one counts as well. */
   private async endOn(phone: OneOfTwo): Promise<void> {
+    const { accessToken, workbench } = phone.stage
     const { isEndedElsewhere, takeBackRun } = phone.stage.app
+    await phone.hold(() => phone.stage.untilDone(workbench.getState().loadStageTasks(accessToken, EVENT)))
     if (phone.hold(isEndedElsewhere)) {
       this.say(`  ${phone.folder} doesn't count`)
       this.leftOut.add(phone)
