@@ -1,4 +1,6 @@
+import { waitAfter } from '@/platform/growingWaits'
 import { onNetworkReturn } from '@/platform/network'
+import { onlyLatest } from '@/platform/turns'
 import { askAgain } from './answers'
 import { isNetworkRequestError, mayHaveArrived, RequestTimeoutError } from './apiRequest'
 import { meaningOf } from './meaning'
@@ -115,36 +117,35 @@ export function whenKnown<T>(
   done: (answer: T) => void,
   firstWaitMs = FIRST_WAIT_MS,
 ): () => void {
-  let wait = FIRST_WAIT_MS
-  let lastLook = 0
+  let failures = 0
+  const begin = onlyLatest()
 
   async function lookNow() {
     clearTimeout(timer)
-    lastLook += 1
-    const own = lastLook
+    const isLatest = begin()
     try {
       const found = await look()
-      if (own !== lastLook) return
+      if (!isLatest()) return
       end()
       if (found === null) return
       done(found)
       void askAgain()
     } catch (trouble) {
-      if (own !== lastLook) return
+      if (!isLatest()) return
       // After a refusal, as after a sign-out, another look would tell no more.
       if (meaningOf(trouble) !== 'later') return end()
-      timer = setTimeout(lookNow, wait)
-      wait = Math.min(2 * wait, LONGEST_WAIT_MS)
+      failures += 1
+      timer = setTimeout(lookNow, waitAfter(failures, FIRST_WAIT_MS, LONGEST_WAIT_MS))
     }
   }
 
   let timer = setTimeout(lookNow, firstWaitMs)
   const stopListening = onNetworkReturn(() => {
-    wait = FIRST_WAIT_MS
+    failures = 0
     void lookNow()
   })
   function end() {
-    lastLook = -1
+    begin()
     clearTimeout(timer)
     stopListening()
   }

@@ -24,20 +24,18 @@ function checkedRun() {
  */
 export function keepCheck(): () => void {
   let asked = ''
-  let stopAsking = () => {}
+  let questions: (() => void)[] = []
 
   function askFor(eventId: string | undefined): void {
     const accessToken = currentAccessToken()
     const wanted = eventId && accessToken ? `${eventId} ${accessToken}` : ''
     if (wanted === asked) return
     asked = wanted
-    stopAsking()
-    stopAsking = () => {}
-    if (!eventId || !accessToken) return
-    const stops = [watch(stageTasksOf(accessToken, eventId), () => {}), watch(myEventsOf(accessToken), () => {})]
-    stopAsking = () => {
-      for (const stop of stops) stop()
-    }
+    for (const stop of questions) stop()
+    questions =
+      eventId && accessToken
+        ? [watch(stageTasksOf(accessToken, eventId), () => {}), watch(myEventsOf(accessToken), () => {})]
+        : []
   }
 
   function look(): void {
@@ -45,20 +43,15 @@ export function keepCheck(): () => void {
     const workbench = useWorkbenchStore.getState()
     askFor(workbench.mayEventsCome ? run?.eventId : undefined)
     const plan = stagePlanOf(workbench, run?.eventId, run?.stageId)
-    if (run && whyCalledOff(plan)?.isCancelled)
-      useIngestionStore
-        .getState()
-        .stop()
-        .catch(() => {})
+    const { stop } = useIngestionStore.getState()
+    if (run && whyCalledOff(plan)?.isCancelled) stop().catch(() => {})
   }
 
   look()
-  const stops = [useIngestionStore, useExecutionStore, useWorkbenchStore, useAuthStore].map((store) =>
-    store.subscribe(look),
-  )
+  const stores = [useIngestionStore, useExecutionStore, useWorkbenchStore, useAuthStore]
+  const subscriptions = stores.map((store) => store.subscribe(look))
   return () => {
-    stopAsking()
-    for (const stop of stops) stop()
+    for (const stop of [...questions, ...subscriptions]) stop()
   }
 }
 

@@ -2,15 +2,10 @@ import { memo } from 'react'
 import { View } from 'react-native'
 import Svg, { Circle, G, Line, Polygon, Text as SvgText } from 'react-native-svg'
 import { tp } from '../toolKit'
+import { LETTERS, onDial } from './HeadingDial'
 
 const C = 120
-const RIM = 106
-const LETTERS = ['N', 'E', 'S', 'W']
-
-const at = (radius: number, deg: number) => {
-  const angle = (deg * Math.PI) / 180
-  return { x: C + radius * Math.sin(angle), y: C - radius * Math.cos(angle) }
-}
+const RIM = 14
 
 interface CompassCardProps {
   heading: number | null
@@ -37,7 +32,7 @@ export function CompassCard({ heading, target, size }: CompassCardProps) {
         </G>
         {LETTERS.map((letter, index) => {
           // Upright, wherever the card has turned to.
-          const { x, y } = at(68, index * 90 - (heading ?? 0))
+          const { x, y } = onDial(C, 68, index * 90 - (heading ?? 0))
           const isNorth = index === 0
           return (
             <SvgText
@@ -63,15 +58,14 @@ export function CompassCard({ heading, target, size }: CompassCardProps) {
 const Ticks = memo(() =>
   Array.from({ length: 12 }, (_, index) => index * 30).map((deg) => {
     const isMain = deg % 90 === 0
-    const outer = at(RIM, deg)
-    const inner = at(RIM - (isMain ? 18 : 12), deg)
     return (
       <Line
         key={deg}
-        x1={outer.x}
-        y1={outer.y}
-        x2={inner.x}
-        y2={inner.y}
+        x1={C}
+        y1={RIM}
+        x2={C}
+        y2={RIM + (isMain ? 18 : 12)}
+        transform={`rotate(${deg} ${C} ${C})`}
         stroke={deg === 0 ? tp.accent : isMain ? tp.text : tp.textMuted}
         strokeWidth={deg === 0 ? 4 : isMain ? 3 : 2}
       />

@@ -4,12 +4,13 @@ import Svg, { Circle, G, Line, Polygon, Text as SvgText } from 'react-native-svg
 import { tp } from '../toolKit'
 
 const C = 110
-const LETTERS = ['N', 'E', 'S', 'W']
+export const LETTERS = ['N', 'E', 'S', 'W']
 const NUMBERS = [30, 60, 120, 150, 210, 240, 300, 330]
 
-const at = (radius: number, deg: number) => {
+/** A place on the dial around (middle, middle), for what stands upright there. */
+export const onDial = (middle: number, radius: number, deg: number) => {
   const angle = (deg * Math.PI) / 180
-  return { x: C + radius * Math.sin(angle), y: C - radius * Math.cos(angle) }
+  return { x: middle + radius * Math.sin(angle), y: middle - radius * Math.cos(angle) }
 }
 
 interface HeadingDialProps {
@@ -51,15 +52,14 @@ const Face = memo(({ showNumbers }: { showNumbers: boolean }) => {
       <Circle cx={C} cy={C} r={106} fill={tp.dial} stroke={tp.border} strokeWidth={1} />
       {Array.from({ length: 360 / step }, (_, index) => index * step).map((deg) => {
         const isMain = deg % 30 === 0
-        const outer = at(100, deg)
-        const inner = at(isMain ? 88 : 94, deg)
         return (
           <Line
             key={deg}
-            x1={outer.x}
-            y1={outer.y}
-            x2={inner.x}
-            y2={inner.y}
+            x1={C}
+            y1={10}
+            x2={C}
+            y2={isMain ? 22 : 16}
+            transform={`rotate(${deg} ${C} ${C})`}
             stroke={isMain ? tp.text : tp.textMuted}
             strokeWidth={isMain ? 2.2 : 1.2}
           />
@@ -90,7 +90,7 @@ interface DialTextProps {
 }
 
 function DialText({ children, radius, deg, size, isStrong = false }: DialTextProps) {
-  const { x, y } = at(radius, deg)
+  const { x, y } = onDial(C, radius, deg)
   return (
     <SvgText
       x={x}
