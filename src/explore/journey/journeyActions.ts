@@ -157,7 +157,7 @@ export function adoptedJourney(routeId: string, server: ServerJourney, now: numb
 type Verdict = Pick<LocalCheckin, 'status' | 'note'>
 
 /** What the server says of a point: valid if any of its check-ins is, else the verdict on the latest one. */
-function verdictOn(pointKey: string, { checkins }: Pick<ServerJourney, 'checkins'>): Verdict {
+export function verdictOn(pointKey: string, { checkins }: Pick<ServerJourney, 'checkins'>): Verdict {
   const own = checkins.filter((checkin) => checkin.pointKey === pointKey)
   if (own.some(({ status }) => status === 'valid')) return { status: 'valid', note: null }
   const last = own.at(-1)

@@ -1,5 +1,5 @@
 import { writeFileSync } from 'node:fs'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { moveEnd } from '../../../dev-server/explore/catalogue'
 import type { Journey } from '../../../dev-server/explore/journeys'
 import { devServer } from '../../../test/devServer'
@@ -451,5 +451,24 @@ describe('the operator decides while somebody is on the way', () => {
       ['invalid', '照片里没有狮子'],
       ['valid', null],
     ])
+  })
+
+  test('a check-in that the server has taken and not listed yet waits for its verdict, and gets it', async () => {
+    explore.state.start(trip)
+    await explore.flush()
+    const [journey] = journeysOf(LINYUAN)
+    if (!journey) throw new Error('No journey')
+    const listing = vi.spyOn(journey.checkins, 'set').mockReturnValue(journey.checkins)
+    const lion = keyOf('金狮迎宾')
+    explore.state.checkin({ pointKey: lion, source: 'auto' })
+    await explore.flush()
+    expect(explore.journey.checkins).toMatchObject([{ synced: true, status: 'pending', note: null }])
+
+    const [[id, checkin] = []] = listing.mock.calls
+    listing.mockRestore()
+    if (id && checkin) journey.checkins.set(id, checkin)
+    journey.decisions.set(lion, { status: 'valid', verdict_note: null })
+    await explore.waitInFront(60_000)
+    expect(explore.journey.checkins).toMatchObject([{ status: 'valid' }])
   })
 })

@@ -6,6 +6,7 @@ import { meaningOf } from '@/server/meaning'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
+import { verdictOn } from './journeyActions'
 import { fullySynced, isUnsent, readyToFinish, scopeOf, sentPartsOf, waitingOnMedia } from './journeyCounts'
 import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
@@ -279,9 +280,10 @@ class Pass {
   }
 
   private sendCheckin(checkin: LocalCheckin): Promise<void> {
-    const { clientId, at } = checkin
+    const { clientId, pointKey, at } = checkin
     const sent = { ...checkin, clientCheckinId: clientId, checkinAt: iso(at) }
-    return this.sendRecord('checkins', clientId, (token, id) => server.postCheckin(token, id, sent), '打卡没被接受')
+    const post = (token: string, id: string) => server.postCheckin(token, id, sent)
+    return this.sendRecord('checkins', clientId, post, '打卡没被接受', (record) => verdictOn(pointKey, record))
   }
 
   private sendTask(task: LocalTaskResult): Promise<void> {
@@ -295,10 +297,11 @@ class Pass {
     clientId: string,
     post: (token: string, journeyId: string) => Promise<ServerJourney>,
     refused: string,
+    verdict: (record: ServerJourney) => object = () => ({}),
   ): Promise<void> {
     const record = await this.deliver(clientId, post, this.refuse(list, clientId, refused))
     if (!record) return
-    this.markItem(list, clientId, { synced: true })
+    this.markItem(list, clientId, { synced: true, ...verdict(record) })
     this.show(record)
   }
 
