@@ -14,6 +14,13 @@ export interface CatalogEntry {
 
 const forms = recordForms(1)
 
+interface RoadbookCatalog {
+  version: number
+  ownerUserId: string
+  /** In the order in which the documents were saved. */
+  entries: CatalogEntry[]
+}
+
 /** Names the user who was given the documents from before they belonged to anybody. */
 const MIGRATION_OWNER = `${CACHE_FOLDER}/migration-owner.txt`
 
@@ -24,9 +31,8 @@ const isEntry = (value: unknown): value is CatalogEntry => {
   return isId(eventId) && (stageId === null || isId(stageId))
 }
 
-/** The entries stand in the order in which the documents were saved. */
 const catalogFile = (userId: string) =>
-  jsonFile(`${CACHE_FOLDER}/catalog-${safeName(userId)}.json`, (value) => {
+  jsonFile<RoadbookCatalog>(`${CACHE_FOLDER}/catalog-${safeName(userId)}.json`, (value) => {
     const { ownerUserId, entries } = fieldsOf(forms.read(value))
     if (typeof ownerUserId !== 'string' || !Array.isArray(entries)) return null
     return { version: forms.latest, ownerUserId, entries: entries.filter(isEntry) }
