@@ -30,7 +30,7 @@ const WIDEST_SHEET = 560
 
 /** Everything about one place of a route. */
 export const RoutePointSheet = ({ point, ...props }: RoutePointSheetProps) =>
-  point ? <Sheet {...props} point={point} /> : null
+  point ? <Sheet key={point.name} {...props} point={point} /> : null
 
 function Sheet({
   point,
