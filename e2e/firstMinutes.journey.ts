@@ -22,12 +22,13 @@ const nextKey = (page: Page, name: string) => page.locator('button.main', { hasT
 
 const odometer = async (app: FrameLocator) => 1000 * Number(await app.getByLabel('大里程').textContent())
 
-/** A time that stands under its name. */
+/** The first time that stands below its name. */
 const figure = async (app: FrameLocator, name: string) =>
   (await app
     .getByText(name, { exact: true })
-    .locator('..')
-    .getByText(/^\d:\d\d:\d\d\.\d{3}$/)
+    .first()
+    .locator('xpath=following::*')
+    .filter({ hasText: /^\d:\d\d:\d\d\.\d{3}$/ })
     .first()
     .textContent()) ?? ''
 
