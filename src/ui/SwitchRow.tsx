@@ -24,6 +24,7 @@ export const SwitchLine = ({ label, detail, mark, ...toggle }: SwitchRowProps) =
   <View style={styles.switch}>
     <Pressable
       accessible={false}
+      tabIndex={-1}
       disabled={toggle.disabled}
       onPress={() => toggle.onChange(!toggle.value)}
       style={styles.texts}

@@ -24,7 +24,7 @@ interface RoutePointSheetProps {
 
 const INTRO_LINES = 4
 const CHARACTER_PX = 14.5
-const SIDES_PX = 48
+const SIDE_PX = 24
 const PHOTO_GAP = 8
 const WIDEST_SHEET = 560
 
@@ -39,12 +39,12 @@ function Sheet({
   awayM = null,
   footer,
 }: RoutePointSheetProps & { point: PointTexts }) {
-  const width = Math.min(useWindowDimensions().width, WIDEST_SHEET) - SIDES_PX
+  const width = Math.min(useWindowDimensions().width, WIDEST_SHEET) - 2 * SIDE_PX
   const away = awayM === null ? null : formatDistanceM(awayM)
   const distances = [formatDistanceM(point.alongM), away && `离你 ${away}`].filter(Boolean).join(' · ')
   return (
     <BottomSheet name={point.name} visible onClose={onClose} buttons={null}>
-      {textFirst ? null : <PhotoPager photos={point.photos} width={Math.min(width, 320)} />}
+      {textFirst ? null : <PhotoPager photos={point.photos} width={Math.min(width - PHOTO_GAP, 320)} />}
       <View style={styles.head}>
         <PointSymbol size={30} symbol={point.symbol} required={point.checkin === 'required'} />
         <View style={styles.names}>
@@ -114,7 +114,8 @@ function PhotoPager({ photos, width }: { photos: readonly PointPhoto[]; width: n
           const passed = Math.round(nativeEvent.contentOffset.x / (width + PHOTO_GAP))
           setIndex(Math.max(0, Math.min(photos.length - 1, passed)))
         }}
-        contentContainerStyle={{ gap: PHOTO_GAP }}
+        style={styles.photos}
+        contentContainerStyle={{ gap: PHOTO_GAP, paddingHorizontal: SIDE_PX }}
       >
         {photos.map(({ url }) => (
           <PointPhotoView key={url} url={url} style={[styles.photo, { width, height: width * 0.6 }]} />
@@ -148,6 +149,8 @@ function Thumbnails({ photos, width }: { photos: readonly PointPhoto[]; width: n
 
 const styles = StyleSheet.create({
   pager: { gap: 6 },
+  // Up to the sheet's edge, where the next one looks out.
+  photos: { marginHorizontal: -SIDE_PX },
   photo: { borderRadius: 14, backgroundColor: palette.surfaceRaised },
   thumbnail: { width: 84, height: 62, borderRadius: 10, backgroundColor: palette.surfaceRaised },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },

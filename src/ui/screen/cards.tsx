@@ -76,7 +76,7 @@ export const CardRow = ({ isMarked = false, ...row }: CardRowProps) => (
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, borderRadius: 16, ...CARD },
-  marked: { borderColor: palette.warning },
+  marked: { borderColor: palette.warning, backgroundColor: 'rgba(242, 181, 68, 0.14)' },
   hero: {
     gap: 18,
     padding: 22,
