@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
     borderBottomColor: palette.border,
   },
   switch: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
-  texts: { flex: 1, minHeight: 44, justifyContent: 'center', gap: 2 },
+  texts: { flex: 1, minHeight: 44, justifyContent: 'center', gap: 2, paddingVertical: 4 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
   label: { flexShrink: 1, fontSize: 15, lineHeight: 21, color: palette.text },
   dimmed: { color: palette.textMuted },

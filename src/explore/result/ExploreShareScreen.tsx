@@ -35,15 +35,23 @@ function Share({ journeyId, user: { accessToken } }: { journeyId: string; user: 
   const uri = usePictureUri(card.data)
   const [room, setRoom] = useState({ width: 0, height: 0 })
   return (
-    <AppScreen compactTop compactBottom hideAuthButton scroll={false} outcome={outcome}>
+    <AppScreen
+      compactTop
+      compactBottom
+      hideAuthButton
+      scroll={false}
+      outcome={outcome}
+      footer={
+        <ActionRow>
+          <SecondaryButton label="保存图片" disabled={!isReady} onPress={save} />
+          <PrimaryButton label="分享到微信 / 朋友圈" icon="share-social" disabled={!isReady} onPress={share} />
+        </ActionRow>
+      }
+    >
       <PageTopBar title="分享这段旅程" />
       <View style={styles.preview} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}>
         {uri ? <Card uri={uri} room={room} /> : <NotLoaded {...card} retryLabel="点击重试" />}
       </View>
-      <ActionRow>
-        <SecondaryButton label="保存图片" disabled={!isReady} onPress={save} />
-        <PrimaryButton label="分享到微信 / 朋友圈" icon="share-social" disabled={!isReady} onPress={share} />
-      </ActionRow>
     </AppScreen>
   )
 }

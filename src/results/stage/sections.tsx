@@ -46,7 +46,7 @@ const styles = StyleSheet.create({
   title: { flex: 1, fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
   count: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   fact: { flexDirection: 'row', gap: 12 },
-  label: { width: 64, fontSize: 13, lineHeight: 20, color: palette.textMuted },
+  label: { minWidth: 64, maxWidth: '40%', fontSize: 13, lineHeight: 20, color: palette.textMuted },
   texts: { flex: 1, minWidth: 0, gap: 1 },
   value: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.text },
   note: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
