@@ -13,7 +13,6 @@ import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
-import { Notice } from './stageCard/stageNotices'
 
 /** The stage of this event that is driven, or about to be, also when the organiser has taken it off the list. */
 export function useRunningTask(eventId: string | null, tasks: readonly StageTask[]): StageTask | null {
@@ -37,7 +36,11 @@ export function RunBanners({ runningTask, ...actions }: RunBannersProps) {
   const refused = (status === 'completed' && lastBlockReason) || refusedPasses
   return (
     <>
-      {refused ? <Notice tone="danger" icon="alert-circle" text={refused} /> : null}
+      {refused ? (
+        <Banner tone="danger">
+          <Text style={styles.title}>{refused}</Text>
+        </Banner>
+      ) : null}
       {status === 'sync_failed' ? <UnsentBanner reason={lastBlockReason} {...actions.end} /> : null}
       {runningTask ? <RunningBanner task={runningTask} {...actions} /> : null}
     </>
@@ -123,6 +126,7 @@ function RunningBanner({ task, end, onEnd, onReturnToStart, onResume }: RunningB
 }
 
 const TONES = {
+  danger: { borderColor: palette.danger, backgroundColor: 'rgba(230, 83, 75, 0.12)' },
   warning: { borderColor: palette.warning, backgroundColor: 'rgba(242, 181, 68, 0.13)' },
   success: { borderColor: palette.success, backgroundColor: 'rgba(63, 191, 127, 0.12)' },
 }
