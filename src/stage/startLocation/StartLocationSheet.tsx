@@ -174,7 +174,7 @@ const styles = StyleSheet.create({
   title: { fontSize: 20, lineHeight: 27, fontWeight: '800', color: palette.text },
   text: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   strong: { fontWeight: '800', color: palette.text },
-  muted: { fontSize: 13, lineHeight: 20, color: palette.textMuted },
+  muted: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: palette.textMuted },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   notice: {
     padding: 12,
