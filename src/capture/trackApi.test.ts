@@ -63,6 +63,13 @@ describe('a batch', () => {
     expect(server.state.tracks.get(TRACK)?.points).toEqual(points)
   })
 
+  test('of a phone whose clock began anew with an empty battery isn’t older than what is in it', async () => {
+    await create()
+    vi.useFakeTimers({ toFake: ['Date'], now: 4_000_000 })
+    const result = await upload().finally(() => vi.useRealTimers())
+    expect(result).toMatchObject({ ok: true, sentAt: points[0]?.device_time })
+  })
+
   test('goes out without a token when the provider fails, and the refusal is a result', async () => {
     setUploadAccessTokenProvider(() => {
       throw new Error('no session')

@@ -125,7 +125,8 @@ export async function uploadPointBatch(
   batch: PointBatch & { apiBaseUrl: string; ingestPathTemplate: string; trackId: string; timeoutMs?: number },
 ): Promise<UploadResult> {
   const { timeoutMs = UPLOAD_TIMEOUT_MS } = batch
-  const sentAt = now()
+  // After an empty battery the phone's clock may have begun anew: what is sent was recorded before.
+  const sentAt = Math.max(now(), batch.points.at(-1)?.device_time ?? 0)
   const answer = await patientRequest(ingestPath(batch.ingestPathTemplate, batch.trackId), {
     method: 'POST',
     base: batch.apiBaseUrl.replace(/\/$/, ''),
