@@ -126,10 +126,13 @@ export function setApartFrom(trackId: string): void {
 
 export const apartFromTrackId = (): string | null => runtime.track.apartFromTrackId
 
-/** The stage that is driven on the live track was started for nobody: the track is that of its check again. */
-export function takeBackStart(): void {
+/**
+ * The stage that is driven on the live track was started for nobody: the track is that of its check again. Resolves when
+ * that is saved. A kill that finds the run taken back and not its track would make a drive of it.
+ */
+export function takeBackStart(): Promise<void> {
   runtime.track.awaitsStartOf = runOfLiveTrack()?.roadbookVersionId ?? null
-  void persistNow()
+  return persistNow()
 }
 
 function leaveTrack(): void {

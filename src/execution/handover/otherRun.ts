@@ -73,12 +73,16 @@ async function look(): Promise<HandoverCandidate | null> {
 }
 
 /** Whether the stage was driven to its end after this phone's track had begun, as the server tells it. */
-export function isFinishedSince({ myProgress, clockOffsetMs }: StageTask, trackId: string): boolean {
+export function isFinishedSince({ stage, myProgress, clockOffsetMs }: StageTask, trackId: string): boolean {
   const { trackStatus, completedAt, rerunFrom } = myProgress
   if (trackStatus !== 'completed') return false
+  const beganAt = trackBeganAt(trackId)
+  const { lastCompletedRun: own } = runState.getState().execution
+  // An end without its time may be this phone's own, and the next run be allowed from a later hour on.
+  if (!completedAt && own?.context.stageId === stage.id && !own.isHandedOver) return own.completedAt > beganAt
   // A stage that nobody may drive again was checked before its end.
   const endedAt = Date.parse(completedAt ?? rerunFrom ?? '') || Number.POSITIVE_INFINITY
-  return endedAt > trackBeganAt(trackId) + offsetToNow(clockOffsetMs)
+  return endedAt > beganAt + offsetToNow(clockOffsetMs)
 }
 
 /** The driver has begun the stage anew on this track: what becomes of the other run is nothing to it. */

@@ -21,7 +21,7 @@ export async function takeBackCheck({ trackId }: ExecutionContext, reason: strin
 export async function takeBackRun(): Promise<void> {
   const { context } = runState.getState().execution
   if (!context) return
-  takeBackStart()
+  await takeBackStart()
   unstart()
   await takeBackCheck(context, ENDED_ELSEWHERE)
 }

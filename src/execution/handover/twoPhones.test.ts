@@ -57,6 +57,7 @@ function open(phone: OneOfTwo) {
     if (!task) throw new Error('The stage is gone')
     await stage.untilDone(stage.app.ensureRoadbook(task, { isStart: true }))
     await stage.choose(FIRST)
+    stage.app.bindSelectedStage()
     return stage.workbench.getState().stageRoadbookCache[FIRST]?.currentVersion.versionNo
   })
 }
@@ -374,6 +375,51 @@ test('a spare phone that has started by itself can end without a drive of its ow
   // The next drive is one of its own.
   await begin(b)
   expect(openRuns()).toMatchObject([{ deviceId: b.state.deviceId }])
+})
+
+/** The app is killed between any two of the steps by which the files are written. */
+test.each([2, 12, 24, 250])(
+  'a run that is being left out is no drive of the stage when the app is killed %i turns later',
+  async (turns) => {
+    b.network = 'gone'
+    await begin(b)
+    await begin(a)
+    await a.hold(() => a.stage.finish())
+    b.network = 'there'
+    await drive(b, 30)
+    void b.hold(() => b.stage.app.takeBackRun())
+    for (let turn = 0; turn < turns; turn += 1) await new Promise(setImmediate)
+    await b.kill()
+    await b.hold(() => switchOn(b))
+    await b.hold(() => b.stage.resume())
+    await drive(b, 30)
+    await b.hold(() => b.stage.sync())
+    expect(state.tracks.list().filter(({ stageId }) => stageId === FIRST)).toMatchObject([
+      { deviceId: a.state.deviceId, finished: true },
+    ])
+  },
+)
+
+test('who drives a stage again by the same phone is not taken for two, whatever the server tells of the first end', async () => {
+  await begin(b)
+  await b.hold(() => b.stage.finish({ early: true, reason: '车坏了' }))
+  const again = { completed_at: null, rerun_from: new Date(Date.now() + 600_000).toISOString() }
+  const { fetch } = b
+  b.fetch = async (...request) => {
+    const answer = await fetch(...request)
+    if (!String(request[0]).endsWith('/stage-tasks')) return answer
+    const { tasks, ...others } = await answer.json()
+    for (const { my_progress: progress } of tasks) if (progress.rerun_from) Object.assign(progress, again)
+    return Response.json({ ...others, tasks })
+  }
+  await drive(b, 60)
+  await open(b)
+  b.network = 'gone'
+  await begin(b)
+  b.network = 'there'
+  await drive(b, 60)
+  expect([seen(b), answer(b), b.hold(b.stage.app.isEndedElsewhere)]).toEqual([ON_ITS_WAY, 'settled', false])
+  expect(openRuns()).toMatchObject([{ id: b.state.trackId }])
 })
 
 test('a check that has not passed asks for the other run also after a kill', async () => {
