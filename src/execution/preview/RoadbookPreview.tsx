@@ -20,7 +20,12 @@ export function RoadbookPreview() {
       back="返回赛段"
       trailing={roadbook && <ModeSwitch mode={look} onChange={setLook} />}
     >
-      {standstill && <RoadBanner tone="warn" title={standstill.label} text={standstill.hint} />}
+      {standstill && (
+        // In the page's own column it would take the room that few boxes leave.
+        <View>
+          <RoadBanner tone="warn" title={standstill.label} text={standstill.hint} />
+        </View>
+      )}
       {roadbook ? (
         <RoadbookScrollList key={look} mode={look} roadbook={roadbook} />
       ) : (

@@ -7,10 +7,10 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
 import { AppScreen } from '@/ui/screenKit'
 import { useNow } from '@/ui/useNow'
-import { isAutoScrolling, shouldKeepCollecting } from '../executionState'
+import { isAutoScrolling } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { FinishQuestions } from '../finish/FinishQuestions'
-import { FinishUndoBar } from '../finish/FinishUndoBar'
+import { FinishUndoDock } from '../finish/FinishUndoDock'
 import { useStageEnd } from '../finish/useStageEnd'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
 import { useDrivenRoadbook } from './drivenRoadbook'
@@ -60,7 +60,6 @@ export function LiveRoadbook() {
   const gpsBanner = useGpsBanner(readings)
   const tick = useNow(CLOCK_TICK_MS)
   const { bottom } = useInsets()
-  const status = useExecutionStore((state) => state.execution.status)
   const progress = useExecutionStore((state) => state.execution.progress)
   const [menuAt, setMenuAt] = useState<LayoutRectangle | null>(null)
   const { calibrate, toast } = useCalibration()
@@ -168,11 +167,7 @@ export function LiveRoadbook() {
           {footer}
         </View>
       )}
-      {finish.pending && shouldKeepCollecting(status) && (
-        <View style={[styles.undoDock, { bottom: bottom + 10 }]}>
-          <FinishUndoBar deadline={finish.pending.deadline} onUndo={finish.undo} style={styles.undoBar} />
-        </View>
-      )}
+      <FinishUndoDock end={finish} bottom={bottom} />
       <ModeMenu
         anchor={menuAt}
         finishIsPending={finish.pending !== null}
@@ -203,6 +198,4 @@ const styles = StyleSheet.create({
   roadbookColumn: { flex: 1 },
   area: { flexGrow: 1, flexShrink: 1, flexBasis: SLOTS * LOWEST_BOX, overflow: 'hidden' },
   empty: { justifyContent: 'center', padding: 16 },
-  undoDock: { position: 'absolute', left: 10, right: 10, alignItems: 'center', pointerEvents: 'box-none' },
-  undoBar: { width: '100%', maxWidth: 520 },
 })

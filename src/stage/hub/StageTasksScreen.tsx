@@ -5,9 +5,8 @@ import type { MyEvent } from '@/events/myEvents'
 import { chooseStage } from '@/events/selection'
 import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { FinishUndoBar } from '@/execution/finish/FinishUndoBar'
+import { FinishUndoDock } from '@/execution/finish/FinishUndoDock'
 import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
 import { OwnStanding } from '@/results/standings/OwnStanding'
@@ -103,11 +102,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
         {eventId === null ? <NoEvent {...events} /> : contentsOf(eventId)[tab]}
       </AppScreen>
       {tab === 'ranking' && ownRow ? <OwnStanding row={ownRow} /> : null}
-      {end.pending && shouldKeepCollecting(status) ? (
-        <View style={[styles.dock, { bottom: bottom + 12 }]}>
-          <FinishUndoBar deadline={end.pending.deadline} onUndo={end.undo} style={styles.undo} />
-        </View>
-      ) : null}
+      <FinishUndoDock end={end} bottom={bottom} />
       <EndQuestions {...end.questions} stageName={runningTask?.stage.stageName ?? null} />
     </View>
   )
@@ -123,6 +118,4 @@ const NoEvent = (events: Loaded<MyEvent[]>) =>
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  dock: { position: 'absolute', left: 12, right: 12, alignItems: 'center', pointerEvents: 'box-none' },
-  undo: { width: '100%', maxWidth: 520 },
 })
