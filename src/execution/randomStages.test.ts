@@ -191,7 +191,7 @@ class Day {
   }
 }
 
-onRandomDays([1, 2, 3], async (seed) => {
+onRandomDays([1, 2, 3, 20202], async (seed) => {
   server.state.accounts.lifetimes.access = 1e10
   const day = new Day(randomNumbers(seed * 7919))
   await day.begin()

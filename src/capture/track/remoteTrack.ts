@@ -131,24 +131,34 @@ async function createForLiveTrack(
   const { track } = runtime
   if (!(await mayServerHave(track))) throw new NetworkRequestError(NO_SERVER_TRACK)
   const { trackId, deviceId, sourceMode } = captureState.getState()
+  const binding = trackBinding()
+  const mayBeAnother = () => again && runtime.track === track && !runOfLiveTrack()
+  const createAnother = () => {
+    resetTrackState()
+    const { continuesTrackId, apartFromTrackId, awaitsStartOf } = track
+    Object.assign(runtime.track, { continuesTrackId, apartFromTrackId, awaitsStartOf })
+    return createForLiveTrack(wanted, { again: false })
+  }
   try {
     const created = await createMobileTrack({
-      ...trackBinding(),
+      ...binding,
       ...wanted,
       trackId,
       deviceId,
       sourceMode,
       continuesTrackId: track.continuesTrackId,
     })
+    // With its battery the phone may have forgotten a check. The server hasn't, nor the roadbook version of that time, and
+    // would refuse the waypoints of another.
+    const { roadbookVersionId } = created
+    const isOfOther = roadbookVersionId !== null && roadbookVersionId !== binding.roadbookVersionId
+    if (isOfOther && phaseOfLiveTrack() === 'checked' && mayBeAnother()) return createAnother()
     if (runtime.track === track) return created
     changeParked(trackId, { remoteTrackReady: true })
   } catch (error) {
-    const idTaken = error instanceof TrackBindingConflictError && runtime.track === track && track.queue.length === 0
-    if (!idTaken || !again || runOfLiveTrack()) throw error
-    resetTrackState()
-    const { continuesTrackId, apartFromTrackId, awaitsStartOf } = track
-    Object.assign(runtime.track, { continuesTrackId, apartFromTrackId, awaitsStartOf })
-    return createForLiveTrack(wanted, { again: false })
+    const idTaken = error instanceof TrackBindingConflictError && track.queue.length === 0
+    if (!idTaken || !mayBeAnother()) throw error
+    return createAnother()
   }
   // Another track has taken its place while the server answered.
   throw new Error(CREATION_FAILED)
