@@ -7,14 +7,16 @@ import { runState } from '../run/runState'
 export const ENDED_ELSEWHERE = '另一台设备已跑完这个赛段'
 
 /**
- * For a stage that another phone drives, or has driven. What was recorded here since the check goes out without the stage;
- * the next check begins another track, and finds that phone.
+ * For a stage that another phone drives, or has driven. What was recorded here since the check goes out without the stage,
+ * on a track that is left at once: the next check begins another, also after a kill, and finds that phone.
  */
 export async function takeBackCheck({ trackId }: ExecutionContext, reason: string): Promise<void> {
   dispatch({ type: 'precheck_failed', reason })
-  await useIngestionStore.getState().stop({ trackId })
-  const { trackId: liveTrackId, startNewTrack } = useIngestionStore.getState()
-  if (liveTrackId === trackId) startNewTrack()
+  const { trackId: liveTrackId, stop, startNewTrack } = useIngestionStore.getState()
+  if (liveTrackId !== trackId) return
+  const stopped = stop()
+  startNewTrack()
+  await stopped
 }
 
 /** For a phone that was only taken along, and has started by itself beside the one that the driver has used. */

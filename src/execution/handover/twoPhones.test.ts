@@ -400,6 +400,37 @@ test.each([2, 12, 24, 250])(
   },
 )
 
+test('a run that is left out is no part of the next one when the app is killed while it is being sent', async () => {
+  await begin(b)
+  const first = b.state.trackId
+  a.network = 'gone'
+  await begin(a)
+  a.network = 'there'
+  await drive(a, 20)
+  a.hold(() => a.stage.app.beginApart())
+  await a.hold(() => a.stage.finish())
+  b.network = 'gone'
+  await drive(b, 60)
+  b.network = 'there'
+  await b.hold(() => b.stage.untilDone(b.stage.workbench.getState().loadStageTasks(b.stage.accessToken, EVENT)))
+  expect(b.hold(b.stage.app.isEndedElsewhere)).toBe(true)
+  const { letGo } = moods.hold({ path: '/tracks', times: 20 })
+  void b.hold(() => b.stage.app.takeBackRun())
+  while (b.stage.run.execution.status === 'running') await new Promise(setImmediate)
+  for (let turn = 0; turn < 500; turn += 1) await new Promise(setImmediate)
+  const killed = b.kill()
+  letGo()
+  await killed
+  b.network = 'gone'
+  await b.hold(() => switchOn(b))
+  await begin(b)
+  b.network = 'there'
+  await b.hold(() => b.stage.finish())
+  await b.hold(() => b.stage.sync())
+  expect(state.tracks.get(first)?.finished).toBe(false)
+  expect(state.tracks.list().filter(({ finished }) => finished)).toHaveLength(2)
+})
+
 test('who drives a stage again by the same phone is not taken for two, whatever the server tells of the first end', async () => {
   await begin(b)
   await b.hold(() => b.stage.finish({ early: true, reason: '车坏了' }))
