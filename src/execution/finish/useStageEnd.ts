@@ -71,7 +71,9 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
       return
     }
     const leaveOut = () => {
-      void takeBackRun().then(reloadStages)
+      void takeBackRun()
+        .catch(() => {})
+        .then(reloadStages)
       openStages()
     }
     appAlert(ENDED_ELSEWHERE, '这台也算一次的话，成绩以这台为准。不算的话停止记录，数据照样补传。', [

@@ -1,15 +1,16 @@
 import { StatusBar } from 'expo-status-bar'
 import { useState } from 'react'
-import { type LayoutRectangle, StyleSheet, View } from 'react-native'
+import { type LayoutRectangle, StyleSheet, Text, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
-import { AppScreen } from '@/ui/screenKit'
+import { AppScreen, InfoRow } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
 import { useNow } from '@/ui/useNow'
 import { isAutoScrolling } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import { FinishQuestions } from '../finish/FinishQuestions'
+import { EndQuestions } from '../finish/EndQuestions'
 import { FinishUndoDock } from '../finish/FinishUndoDock'
 import { useStageEnd } from '../finish/useStageEnd'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
@@ -79,6 +80,7 @@ export function LiveRoadbook() {
   const baseIndex = Math.min(Math.max(0, progress.viewIndex ?? currentIndex), Math.max(0, items.length - 1))
   const isCurrentShown = currentIndex >= baseIndex && currentIndex < baseIndex + SLOTS
   const canFinish = isSignedIn && !finish.isEnding
+  const { validated, total } = course.waypoints
 
   const statusRow = roadbook && (
     <StatusRow course={course} readings={readings} now={tick} landscape={landscape} onPressMore={setMenuAt} />
@@ -176,11 +178,21 @@ export function LiveRoadbook() {
         onPhoto={photos?.button.onPress}
       />
       {photos?.viewfinder}
-      <FinishQuestions
+      <EndQuestions
         {...finish.questions}
+        stageName={null}
         waypoints={course.waypoints}
         remainingM={course.remainingM}
         canFinish={canFinish}
+        facts={(points, passes) => (
+          <>
+            <InfoRow label="已验证航点" value={`${validated} / ${total}`} />
+            <InfoRow label="待补传" value={`${points} 个点 · ${passes} 条过点`} />
+            {total > validated && (
+              <Text style={styles.warning}>还有 {total - validated} 个航点未验证，结束后无法补记</Text>
+            )}
+          </>
+        )}
       />
     </AppScreen>
   )
@@ -198,4 +210,5 @@ const styles = StyleSheet.create({
   roadbookColumn: { flex: 1 },
   area: { flexGrow: 1, flexShrink: 1, flexBasis: SLOTS * LOWEST_BOX, overflow: 'hidden' },
   empty: { justifyContent: 'center', padding: 16 },
+  warning: { color: palette.warningText, fontSize: 14, lineHeight: 20, fontWeight: '700' },
 })

@@ -6,6 +6,7 @@ import { chooseStage } from '@/events/selection'
 import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
+import { EndQuestions } from '@/execution/finish/EndQuestions'
 import { FinishUndoDock } from '@/execution/finish/FinishUndoDock'
 import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
@@ -16,16 +17,16 @@ import type { Loaded } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
-import { AppScreen, EmptyState } from '@/ui/screenKit'
+import { AppScreen, EmptyState, InfoRow } from '@/ui/screenKit'
 import { useSatelliteTime } from '../useSatelliteTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
-import { EndQuestions } from './EndQuestions'
 import { HubHeader } from './HubHeader'
 import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
 import { IntroTab, RankingTab, ResultsTab, RulesTab } from './InformationTabs'
 import { RunBanners, useRunningTask } from './RunBanners'
 import { StagesTab } from './StagesTab'
+import { Notice } from './stageCard/stageNotices'
 
 const NO_TASKS: never[] = []
 
@@ -55,6 +56,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const pull = usePull()
   const end = useStageEnd({ leadOn: 'push' })
   const runningTask = useRunningTask(eventId, tasks)
+  const stageName = runningTask?.stage.stageName ?? null
 
   const resume = () => {
     // A driver who goes on has changed their mind about the end.
@@ -103,7 +105,18 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
       </AppScreen>
       {tab === 'ranking' && ownRow ? <OwnStanding row={ownRow} /> : null}
       <FinishUndoDock end={end} bottom={bottom} />
-      <EndQuestions {...end.questions} stageName={runningTask?.stage.stageName ?? null} />
+      <EndQuestions
+        {...end.questions}
+        stageName={stageName}
+        facts={(points, passes) => (
+          <>
+            <InfoRow label="赛段" value={stageName ?? '—'} />
+            <InfoRow label="待补传 GPS" value={`${points} 点`} />
+            <InfoRow label="待补传节点" value={`${passes} 条`} />
+            <Notice tone="warning" icon="alert-circle-outline" text="结束后本赛段无法继续，也不能再补记任何航点。" />
+          </>
+        )}
+      />
     </View>
   )
 }
