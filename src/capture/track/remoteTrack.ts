@@ -131,7 +131,6 @@ async function createForLiveTrack(
   const { track } = runtime
   if (!(await mayServerHave(track))) throw new NetworkRequestError(NO_SERVER_TRACK)
   const { trackId, deviceId, sourceMode } = captureState.getState()
-  const binding = trackBinding()
   const mayBeAnother = () => again && runtime.track === track && !runOfLiveTrack()
   const createAnother = () => {
     resetTrackState()
@@ -141,7 +140,7 @@ async function createForLiveTrack(
   }
   try {
     const created = await createMobileTrack({
-      ...binding,
+      ...trackBinding(),
       ...wanted,
       trackId,
       deviceId,
@@ -150,9 +149,9 @@ async function createForLiveTrack(
     })
     // With its battery the phone may have forgotten a check. The server hasn't, nor the roadbook version of that time, and
     // would refuse the waypoints of another.
-    const { roadbookVersionId } = created
-    const isOfOther = roadbookVersionId !== null && roadbookVersionId !== binding.roadbookVersionId
-    if (isOfOther && phaseOfLiveTrack() === 'checked' && mayBeAnother()) return createAnother()
+    const { roadbookVersionId: known } = created
+    const isForgotten = known !== null && track.awaitsStartOf !== null && known !== track.awaitsStartOf
+    if (isForgotten && mayBeAnother()) return createAnother()
     if (runtime.track === track) return created
     changeParked(trackId, { remoteTrackReady: true })
   } catch (error) {
